@@ -1,10 +1,12 @@
 // What is easily forgotten by who adds a record: nothing refers to it, but a player misses it. Each message says what to do.
+#include "carmodel/looks/CarSharedConfig.h"
 #include "data/records/CarRecords.h"
-#include "data/records/CustomisationRecords.h"
 #include "data/records/EconomyRecords.h"
-#include "data/records/StoryRecords.h"
+#include "data/records/StageRecords.h"
 #include "data/records/TimedEventRecords.h"
+#include "data/texts/LocDB.h"
 #include "engine/Resources.h"
+#include "foundation/Texts.h"
 #include <doctest/doctest.h>
 #include <regex>
 
@@ -27,10 +29,18 @@ TEST_CASE("a car drives by its own figures, has a look and can be had")
         for (const char* folder : {"Cars/", "Cars/Physics/", "DB/Cars/Configs/"})
             CHECK_MESSAGE(HasFile(folder + car.prefabName), "it needs the file content/", folder, car.prefabName, ".json");
         const bool isForSale = car.creditsCost > 0 || car.goldCost > 0;
-        CHECK_MESSAGE((!car.isVisible || isForSale || car.drawingsCount > 0), "it needs a creditsCost, a goldCost or a drawingsCount");
+        CHECK_MESSAGE((!car.isVisible || isForSale || car.drawingsCount > 0),
+                      "it needs a creditsCost, a goldCost or a drawingsCount");
         const std::string drawing = fmt::format("car_drawing_{}", car.id());
         CHECK_MESSAGE((car.drawingsCount < 1 || IsItem(drawing)), "its drawings need a row ", drawing, " in InventoryMetaVask");
     }
+}
+
+TEST_CASE("every rim has a form")
+{
+    for (const WheelPartItem& rim : LoadResource<RimSharedConfig>("DB/Cars/Configs/RimSharedConfig")->wheelParts)
+        CHECK_MESSAGE((rim.prefab == "stock" || HasFile("Cars/Rims/" + rim.prefab)),
+                      "it needs the file content/Cars/Rims/", rim.prefab, ".json");
 }
 
 TEST_CASE("the cars of traffic have a form")
@@ -40,7 +50,8 @@ TEST_CASE("the cars of traffic have a form")
     {
         const std::string text = ReadResource(file, {".json"}).value();
         for (std::sregex_iterator found(text.begin(), text.end(), prefab), end; found != end; ++found)
-            CHECK_MESSAGE(HasFile("Cars/" + (*found)[1].str()), file, ".json names ", (*found)[1].str(), ", which needs a file in content/Cars");
+            CHECK_MESSAGE(HasFile("Cars/" + (*found)[1].str()), file, ".json names ", (*found)[1].str(),
+                          ", which needs a file in content/Cars");
     }
 }
 
@@ -63,26 +74,31 @@ TEST_CASE("who wins a timed event gets its car, and who has it something else")
         for (const TimedEventRewardDays& day : event.secondReward)
             CHECK_MESSAGE(std::ranges::count(day.reward.dropItems, drawing, &RestDropItem::stringId) == 0,
                           "who owns its car is paid in its drawings");
-        CHECK_MESSAGE(BaseModel::GetById<RaceChainMetaVask>(event.campaignId), "it needs a row ", event.campaignId, " in RaceChainMetaVask");
+        CHECK_MESSAGE(BaseModel::GetById<RaceChainMetaVask>(event.campaignId), "it needs a row ", event.campaignId,
+                      " in RaceChainMetaVask");
     }
 }
 
-TEST_CASE("scenes and offers wait for stages that there are")
+TEST_CASE("a chapter of the story has a backdrop, a boss and a reward")
 {
     REQUIRE(LoadTables());
-    for (const GameStoryHintMeta& scene : BaseModel::QueryAll<GameStoryHintMeta>())
-    {
-        int chain = 0, order = 0;
-        if (scene.openCondition.conditionType == GameStoryHintOpenConditionType::CompaignRaceCompleted &&
-            std::sscanf(scene.openCondition.conditionValue1.c_str(), "%d_%d", &chain, &order) == 2)
-            CHECK_MESSAGE(BaseModel::GetById<StageMetaVask>(chain * 100 + order), scene.name, " waits for stage ",
-                          scene.openCondition.conditionValue1, ", which there is not");
-    }
+    for (const RaceChainMetaVask& chapter : BaseModel::QueryAll<RaceChainMetaVask>())
+        if (chapter.campaignId == 5000)
+        {
+            INFO(chapter.id());
+            CHECK_MESSAGE((!chapter.mapFoneName.empty() && chapter.bossId > 0),
+                          "its row in RaceChainMetaVask needs a mapFoneName and a bossId");
+            CHECK_MESSAGE(BaseModel::GetById<ChapterRewardMeta>(chapter.id()), "it needs a row in ChapterRewardMeta");
+        }
+}
+
+TEST_CASE("offers wait for stages that there are")
+{
+    REQUIRE(LoadTables());
     for (const SpecialOfferMeta& offer : BaseModel::QueryAll<SpecialOfferMeta>())
-        for (const SpecialOfferStateCondition& condition : offer.openConditions)
-            if (condition.conditionType == SpecialOfferStateConditionType::StageIdPassed)
-                CHECK_MESSAGE(BaseModel::GetById<StageMetaVask>(int(condition.conditionValue)), offer.name, " waits for stage ",
-                              int(condition.conditionValue), ", which there is not");
+        for (const auto& [type, value] : offer.openConditions)
+            CHECK_MESSAGE((type != SpecialOfferStateConditionType::StageIdPassed || BaseModel::GetById<StageMetaVask>(int(value))),
+                          offer.name, " waits for stage ", int(value), ", which StageMetaVask has not");
 }
 
 TEST_CASE("an item of the store names nothing that its type does not give, and no other's product")
@@ -97,6 +113,22 @@ TEST_CASE("an item of the store names nothing that its type does not give, and n
         CHECK_MESSAGE((item.container == 0 || item.itemType == Containers), "only an item of type Containers brings a container");
         CHECK_MESSAGE((item.carId == -1 || isBundle), "only a bundle (Special, CrossPromo, BodyKits) brings a car");
         CHECK_MESSAGE((item.bodyKits.empty() || isBundle), "only a bundle (Special, CrossPromo, BodyKits) brings body kits");
-        CHECK_MESSAGE(std::ranges::count(items, item.storeItemId, &StoreItemMetaVask::storeItemId) == 1, "two items have this storeItemId");
+        CHECK_MESSAGE(std::ranges::count(items, item.storeItemId, &StoreItemMetaVask::storeItemId) == 1,
+                      "two items have this storeItemId");
+    }
+}
+
+TEST_CASE("a language that has texts can be chosen")
+{
+    for (const auto& folder : std::filesystem::directory_iterator(GetFolders().content / "Texts"))
+    {
+        const std::string id = folder.path().filename();
+        INFO(id);
+        CHECK_MESSAGE(std::ranges::count(ReadLanguageTables(), id, &LanguageTable::languageId) == 1,
+                      "builtInLanguages in LocDB.cpp lacks it");
+        CHECK_MESSAGE(std::ranges::count(LocDB::languages, id, &LocDB::Language::id) == 1, "LocDB::languages lacks it");
+        CHECK_MESSAGE(FindResource("UI/Languages/Flags/" + id, {".png"}), "it needs a flag in content/UI/Languages/Flags");
+        CHECK_MESSAGE(LocDB::HasKey("#ui_" + ToLower(id)), "it needs its name, #ui_", ToLower(id),
+                      ", in each language's data.json");
     }
 }

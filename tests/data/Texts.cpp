@@ -231,7 +231,7 @@ TEST_CASE("every text that tables and layouts use exists in each language, with 
 
     const auto& english = LocDB::Instance().GetTable("EN")->texts;
     for (const std::string& key : keys)
-        CHECK_MESSAGE(english.contains(key), key);
+        CHECK_MESSAGE(english.contains(key), key, " stands in no file of content/Texts/EN");
     for (const LanguageTable& language : ReadLanguageTables())
     {
         CHECK(english.size() == language.texts.size());
