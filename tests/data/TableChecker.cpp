@@ -2,6 +2,7 @@
 #include "data/records/SideModeRecords.h"
 #include "data/records/StoryRecords.h"
 #include "data/records/TimedEventRecords.h"
+#include "data/records/UpgradeRecords.h"
 #include "engine/PlainJson.h"
 #include "engine/Resources.h"
 #include <functional>
@@ -75,6 +76,11 @@ std::vector<std::string> FindWrongColors()
     return wrong;
 }
 
+static const std::map<StoreItemType, std::string> shopPictures{
+    {StoreItemType::Soft, "UI/Shop/Soft/"}, {StoreItemType::Reward, "UI/Shop/Soft/"}, {StoreItemType::Hard, "UI/Shop/Hard/"},
+    {StoreItemType::Fuel, "UI/Shop/Fuel/"}, {StoreItemType::TimedEvent, "UI/Shop/TimedEventHard/"},
+};
+
 MissingPictures FindMissingPictures()
 {
     std::map<std::string, std::set<std::string>> named;                   // by folder
@@ -102,7 +108,25 @@ MissingPictures FindMissingPictures()
     for (const FreeRideMetaVask& road : BaseModel::QueryAll<FreeRideMetaVask>())
         named["Art/Backdrops/"].insert(road.stringId);
     for (const TimedEventMetaVask& event : BaseModel::QueryAll<TimedEventMetaVask>())
-        named["UI/TimedEvent/"].insert(fmt::format("event_{0}/te_event_{0}_cover", event.eventData.contentId));
+    {
+        const std::string path = fmt::format("event_{0}/te_event_{0}_", event.eventData.contentId);
+        named["UI/TimedEvent/"].insert({path + "cover", path + "cover_small", path + "background"});
+        for (const TimedEventDayMeta& day : event.eventData.days)
+            named["UI/TimedEvent/"].insert(path + "day_" + std::to_string(day.id));
+    }
+    for (const CarMechanicMetaVask& mechanic : BaseModel::QueryAll<CarMechanicMetaVask>())
+        named["Art/Mechanics/"].insert(mechanic.icon);
+    for (const UpgradeMetaVask& part : BaseModel::QueryAll<UpgradeMetaVask>())
+        named["Art/Upgrades/"].insert(part.icon.substr(0, part.icon.rfind('_')));
+    for (const BoosterMetaVask& booster : BaseModel::QueryAll<BoosterMetaVask>())
+        named["Art/Items/"].insert("booster_" + booster.name);
+    for (const StoreItemMetaVask& item : BaseModel::QueryAll<StoreItemMetaVask>())
+        if (const auto folder = shopPictures.find(item.itemType); folder != shopPictures.end())
+            named[folder->second].insert(std::to_string(item.id() % 100 - 1));
+    for (const SpecialOfferMeta& offer : BaseModel::QueryAll<SpecialOfferMeta>())
+        if (const auto* item = BaseModel::GetById<StoreItemMetaVask>(offer.shopItemId);
+            item && !item->IsSpecialOfferCar() && !item->IsSpecialOfferMechanic())
+            named["UI/SpecialOffers/Big/"].insert(std::to_string(offer.resourcesId == -1 ? offer.id() : offer.resourcesId));
 
     MissingPictures missing;
     for (const auto& [folder, names] : named)

@@ -56,7 +56,7 @@ TEST_CASE("the pictures that tables name are there, wherever pictures of their k
 {
     REQUIRE(LoadTables());
     const MissingPictures missing = FindMissingPictures();
-    CHECK_MESSAGE(missing.single.empty(), Lines(missing.single));
+    CHECK_MESSAGE(missing.single.empty(), "Draw these in content/, as an .svg:", Lines(missing.single));
     if (!missing.wholeKinds.empty())
         MESSAGE("No pictures yet in:", Lines(missing.wholeKinds));
 

@@ -1,6 +1,7 @@
 #include "data/GameVersion.h"
 #include "data/VersionInfo.h"
 #include "data/records/EconomyRecords.h"
+#include "data/records/StageRecords.h"
 #include "data/texts/LanguageWidgets.h"
 #include "data/texts/LocalizedText.h"
 #include "engine/Resources.h"
@@ -210,19 +211,27 @@ std::multiset<std::string> Places(const std::string& text)
 TEST_CASE("every text that tables and layouts use exists in each language, with the same arguments")
 {
     std::set<std::string> keys;
-    for (const ISchema* table : AllTables())
-        CollectKeys(ReadResource(std::string("DB/") + table->RecordType().name, {".json"}).value_or(""), keys);
-    for (const auto& file : std::filesystem::recursive_directory_iterator(GetFolders().content / "Layouts"))
-        if (file.is_regular_file())
-            CollectKeys(ReadFile(file.path()).value_or(""), keys);
+    for (const char* folder : {"DB", "Layouts"})
+        for (const auto& file : std::filesystem::recursive_directory_iterator(GetFolders().content / folder))
+            if (file.is_regular_file())
+                CollectKeys(ReadFile(file.path()).value_or(""), keys);
     CHECK(keys.size() > 200);
     REQUIRE(LoadTables());
     for (const BoosterMetaVask& booster : BaseModel::QueryAll<BoosterMetaVask>())
         keys.insert({booster.GetNameTag(), booster.GetDescriptionTag()});
+    for (const ContainerMetaVask& container : BaseModel::QueryAll<ContainerMetaVask>())
+        keys.insert({"#" + container.stringId + "_name", "#" + container.stringId + "_description_full", container.description + "_full"});
+    for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
+    {
+        if (stage.raceChainId / 1000 == 5)             // the story
+            keys.insert(fmt::format("#common_stage_description_CH{}_{}", stage.raceChainId, stage.order));
+        if (stage.bossId > 0)
+            keys.insert(fmt::format("#monologue_character_{}_name", stage.bossId));
+    }
 
     const auto& english = LocDB::Instance().GetTable("EN")->texts;
     for (const std::string& key : keys)
-        CHECK_MESSAGE(english.contains(key), key);
+        CHECK_MESSAGE(english.contains(key), key, " stands in no file of content/Texts/EN");
     for (const LanguageTable& language : ReadLanguageTables())
     {
         CHECK(english.size() == language.texts.size());

@@ -1,12 +1,15 @@
 #!/usr/bin/env python3
 """Writes the timed events from the lists below. Their stages are in stages.py: run both after changing either."""
+import sys
+
 from stages import EVENT_GAINS, EVENT_STAGES
-from tables import write
+from tables import read, write
 
 HOUR, DAY = 3600, 86400
-DRAWINGS = 20                                           # that an event's car is built from: its drawingsCount
-# Who has the car gets instead, by the days that he has completed: coins, gold, and drawings of a car that no event brings.
+DRAWINGS = {row["m_id"]: row.get("drawingsCount", 0) for row in read("PlayerCarMetaVask")}         # that each car is built from
+# Who has the car gets instead, by the days that he has completed: coins, gold, and drawings of the first of these that is another.
 FOR_OWNERS = [(1, 15000, 5, 3), (2, 50000, 15, 7), (3, 150000, 40, 15)]
+CARS_FOR_OWNERS = [8, 10]
 
 # Each waits two days for the player and then runs for five, so they take turns by the week.
 EVENTS = [
@@ -43,9 +46,13 @@ def event(row):
     days = [{"id": i, "number": i + 1, "nameTag": f"#te_event_{row['id']}_day_{i + 1}", "blockedTimeSeconds": hours * HOUR,
              "blockedTimeSkipCostInHard": gold, "reward": reward, "stages": stages[i * STAGES_A_DAY:(i + 1) * STAGES_A_DAY]}
             for i, (hours, gold, reward) in enumerate(DAYS)]
+    whole = DRAWINGS[row["car"]]
+    if not whole:
+        sys.exit(f"{row['name']}: car {row['car']} is for money. An event needs one with a drawingsCount in PlayerCarMetaVask.json")
     drawings = [{"day": day, "reward": {"carDrawings": [{"carStringId": f"car_drawing_{row['car']}", "count": count}]}}
-                for day, count in [(1, DRAWINGS // 4), (2, DRAWINGS // 2), (3, DRAWINGS)]]
-    for_owners = [{"day": day, "reward": {"soft": soft, "hard": hard, "dropItems": [{"stringId": "car_drawing_8", "count": count}]}}
+                for day, count in [(1, whole // 4), (2, whole // 2), (3, whole)]]
+    other = next(car for car in CARS_FOR_OWNERS if car != row["car"])
+    for_owners = [{"day": day, "reward": {"soft": soft, "hard": hard, "dropItems": [{"stringId": f"car_drawing_{other}", "count": count}]}}
                   for day, soft, hard, count in FOR_OWNERS]
     parts = [{"level": i + 1, "cost": cost, "rating": rating} for i, (cost, rating) in enumerate(LEVELS)]
     return {"m_id": row["id"], "name": row["name"], "eventData": {

@@ -54,5 +54,5 @@ def numbered(rows):
 
 
 if __name__ == "__main__":
-    write("SpecialRaceDropMetaVask", numbered(special_race(chapter, items, kind) for chapter, items in zip(STORY, ITEMS) for kind in SPECIAL_RACES))
+    write("SpecialRaceDropMetaVask", numbered(special_race(chapter, items, kind) for chapter, items in zip(STORY, ITEMS, strict=True) for kind in SPECIAL_RACES))
     write("FreeRideRivalsDifficultyMeta", numbered(duel(chapter, difficulty) for chapter in STORY for difficulty in DUELS))

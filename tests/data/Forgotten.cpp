@@ -1,0 +1,134 @@
+// What is easily forgotten by who adds a record: nothing refers to it, but a player misses it. Each message says what to do.
+#include "carmodel/looks/CarSharedConfig.h"
+#include "data/records/CarRecords.h"
+#include "data/records/EconomyRecords.h"
+#include "data/records/StageRecords.h"
+#include "data/records/TimedEventRecords.h"
+#include "data/texts/LocDB.h"
+#include "engine/Resources.h"
+#include "foundation/Texts.h"
+#include <doctest/doctest.h>
+#include <regex>
+
+static bool HasFile(const std::string& path)
+{
+    return FindResource(path, {".json"}).has_value();
+}
+
+static bool IsItem(const std::string& stringId)
+{
+    return BaseModel::Get<InventoryMetaVask>([&stringId](const InventoryMetaVask& item) { return item.stringId == stringId; });
+}
+
+TEST_CASE("a car drives by its own figures, has a look and can be had")
+{
+    REQUIRE(LoadTables());
+    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
+    {
+        INFO(car.name);
+        for (const char* folder : {"Cars/", "Cars/Physics/", "DB/Cars/Configs/"})
+            CHECK_MESSAGE(HasFile(folder + car.prefabName), "it needs the file content/", folder, car.prefabName, ".json");
+        const bool isForSale = car.creditsCost > 0 || car.goldCost > 0;
+        CHECK_MESSAGE((!car.isVisible || isForSale || car.drawingsCount > 0),
+                      "it needs a creditsCost, a goldCost or a drawingsCount");
+        const std::string drawing = fmt::format("car_drawing_{}", car.id());
+        CHECK_MESSAGE((car.drawingsCount < 1 || IsItem(drawing)), "its drawings need a row ", drawing, " in InventoryMetaVask");
+    }
+}
+
+TEST_CASE("every rim has a form")
+{
+    for (const WheelPartItem& rim : LoadResource<RimSharedConfig>("DB/Cars/Configs/RimSharedConfig")->wheelParts)
+        CHECK_MESSAGE((rim.prefab == "stock" || HasFile("Cars/Rims/" + rim.prefab)),
+                      "it needs the file content/Cars/Rims/", rim.prefab, ".json");
+}
+
+TEST_CASE("the cars of traffic have a form")
+{
+    const std::regex prefab("\"Prefabs/Cars/([A-Za-z0-9]+)\"");
+    for (const char* file : {"Settings/TrafficData", "Settings/LocalTraffic"})
+    {
+        const std::string text = ReadResource(file, {".json"}).value();
+        for (std::sregex_iterator found(text.begin(), text.end(), prefab), end; found != end; ++found)
+            CHECK_MESSAGE(HasFile("Cars/" + (*found)[1].str()), file, ".json names ", (*found)[1].str(),
+                          ", which needs a file in content/Cars");
+    }
+}
+
+TEST_CASE("who wins a timed event gets its car, and who has it something else")
+{
+    REQUIRE(LoadTables());
+    for (const TimedEventMetaVask& row : BaseModel::QueryAll<TimedEventMetaVask>())
+    {
+        const TimedEventMeta& event = row.eventData;
+        INFO(row.name);
+        REQUIRE(event.car);
+        REQUIRE(!event.reward.empty());
+        const std::string drawing = fmt::format("car_drawing_{}", event.car->id);
+        int won = 0;
+        for (const RestCarDrawing& prize : event.reward.back().reward.carDrawings)
+            won += prize.carStringId == drawing ? prize.count : 0;
+        const int needed = BaseModel::GetById<PlayerCarMetaVask>(event.car->id)->drawingsCount;
+        CHECK_MESSAGE((needed > 0 && won >= needed), "the last day brings ", won, " drawings of its car, which needs ", needed,
+                      ": run tools/tables/events.py");
+        for (const TimedEventRewardDays& day : event.secondReward)
+            CHECK_MESSAGE(std::ranges::count(day.reward.dropItems, drawing, &RestDropItem::stringId) == 0,
+                          "who owns its car is paid in its drawings");
+        CHECK_MESSAGE(BaseModel::GetById<RaceChainMetaVask>(event.campaignId), "it needs a row ", event.campaignId,
+                      " in RaceChainMetaVask");
+    }
+}
+
+TEST_CASE("a chapter of the story has a backdrop, a boss and a reward")
+{
+    REQUIRE(LoadTables());
+    for (const RaceChainMetaVask& chapter : BaseModel::QueryAll<RaceChainMetaVask>())
+        if (chapter.campaignId == 5000)
+        {
+            INFO(chapter.id());
+            CHECK_MESSAGE((!chapter.mapFoneName.empty() && chapter.bossId > 0),
+                          "its row in RaceChainMetaVask needs a mapFoneName and a bossId");
+            CHECK_MESSAGE(BaseModel::GetById<ChapterRewardMeta>(chapter.id()), "it needs a row in ChapterRewardMeta");
+        }
+}
+
+TEST_CASE("offers wait for stages that there are")
+{
+    REQUIRE(LoadTables());
+    for (const SpecialOfferMeta& offer : BaseModel::QueryAll<SpecialOfferMeta>())
+        for (const auto& [type, value] : offer.openConditions)
+            CHECK_MESSAGE((type != SpecialOfferStateConditionType::StageIdPassed || BaseModel::GetById<StageMetaVask>(int(value))),
+                          offer.name, " waits for stage ", int(value), ", which StageMetaVask has not");
+}
+
+TEST_CASE("an item of the store names nothing that its type does not give, and no other's product")
+{
+    REQUIRE(LoadTables());
+    const std::vector<StoreItemMetaVask>& items = BaseModel::QueryAll<StoreItemMetaVask>();
+    for (const StoreItemMetaVask& item : items)
+    {
+        using enum StoreItemType;
+        INFO(item.storeItemId);
+        const bool isBundle = item.itemType == Special || item.itemType == CrossPromo || item.itemType == BodyKits;
+        CHECK_MESSAGE((item.container == 0 || item.itemType == Containers), "only an item of type Containers brings a container");
+        CHECK_MESSAGE((item.carId == -1 || isBundle), "only a bundle (Special, CrossPromo, BodyKits) brings a car");
+        CHECK_MESSAGE((item.bodyKits.empty() || isBundle), "only a bundle (Special, CrossPromo, BodyKits) brings body kits");
+        CHECK_MESSAGE(std::ranges::count(items, item.storeItemId, &StoreItemMetaVask::storeItemId) == 1,
+                      "two items have this storeItemId");
+    }
+}
+
+TEST_CASE("a language that has texts can be chosen")
+{
+    for (const auto& folder : std::filesystem::directory_iterator(GetFolders().content / "Texts"))
+    {
+        const std::string id = folder.path().filename();
+        INFO(id);
+        CHECK_MESSAGE(std::ranges::count(ReadLanguageTables(), id, &LanguageTable::languageId) == 1,
+                      "builtInLanguages in LocDB.cpp lacks it");
+        CHECK_MESSAGE(std::ranges::count(LocDB::languages, id, &LocDB::Language::id) == 1, "LocDB::languages lacks it");
+        CHECK_MESSAGE(FindResource("UI/Languages/Flags/" + id, {".png"}), "it needs a flag in content/UI/Languages/Flags");
+        CHECK_MESSAGE(LocDB::HasKey("#ui_" + ToLower(id)), "it needs its name, #ui_", ToLower(id),
+                      ", in each language's data.json");
+    }
+}
