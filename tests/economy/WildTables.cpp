@@ -1,9 +1,9 @@
 // A server may write any number into its tables and tuning that their checks let through. Players early and late in the story
 // look in there and do what one does; at home again each must have all that he had, but for what he has bought.
 #include "campaign/Campaign.h"
+#include "campaign/model/CampaignModel.h"
 #include "campaign/screens/MapSamples.h"
 #include "data/BuiltIn.h"
-#include "data/records/SideModeRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "data/updates/ContentChecks.h"
 #include "economy/RewardManager.h"
@@ -25,7 +25,7 @@ struct WildServer
     std::mt19937 chance;
     std::string changes, tuning;
 
-    // One field, in all rows that have it or in a single one, until the check lets it pass.
+    // One field, in all rows that have it or in a single one. It is served if the checks let it pass.
     void SpoilTable(ISchema& table)
     {
         static const Visitor::Json others[] = {0, -1, 1, 2, 0.001, 7, 60, 1000, 1'000'000, 1'000'000'000, 2147483647, -2147483648, 1e30, "nan"};
