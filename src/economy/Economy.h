@@ -48,8 +48,7 @@ struct RewardScreens
     using Action = std::function<void()>;
 
     // False, and no window, when that level was paid before or brings nothing.
-    static bool GrantAndShowLevelUp(ContextOwner& screens, int level, bool offersGarage = true, Action onGained = {},
-                                    const DropReward* due = nullptr);
+    static bool GrantAndShowLevelUp(ContextOwner& screens, int level, bool offersGarage = true, Action onGained = {});
 
     // These only show what has been granted.
     static void ShowRankUp(ContextOwner& screens, const std::string& rankName, const DropReward& drop,

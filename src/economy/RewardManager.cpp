@@ -116,16 +116,16 @@ void RewardManager::AddInventoryItems(const DropReward& reward)
         Service<Inventory>().AddItems(items);
 }
 
-const DropReward* RewardManager::GrantLevelReward(int level, InventoryItems* generatedItems, const DropReward* due)
+const DropReward* RewardManager::GrantLevelReward(int level, InventoryItems* generatedItems)
 {
     auto& experience = Service<SaveDataProxy>().Get<ExperienceSaveData>();
     if (experience.IsLevelRewarded(level))
         return nullptr;
     experience.SetLevelRewarded(level);
     const auto* row = BaseModel::GetById<PlayerLevelUpDropMetaVask>(level);
-    const DropReward* reward = due ? due : row ? &row->dropReward : nullptr;
-    if (!reward)
+    if (!row)
         return nullptr;
+    const DropReward* reward = &row->dropReward;
     MoneyManager::main().AddSoft(reward->actualCoins());
     MoneyManager::main().AddHard(reward->actualGold());
     const InventoryItems items = reward->GetInventoryItems(false);

@@ -30,10 +30,9 @@ public:
     static void AddReward(const DropReward& reward);   // coins, gold, experience, items
     static void AddInventoryItems(const DropReward& reward);
 
-    // Once for each level: what was due for it, or its row's reward, and a full tank. Null when it was granted before, or there is
-    // neither. `generatedItems` is told what its random items turned out to be.
-    static const DropReward* GrantLevelReward(int level, std::vector<std::shared_ptr<InventoryItem>>* generatedItems = nullptr,
-                                              const DropReward* due = nullptr);
+    // Once for each level: its row's reward, and a full tank. Null when it was granted before, or there is no row.
+    // `generatedItems` is told what its random items turned out to be.
+    static const DropReward* GrantLevelReward(int level, std::vector<std::shared_ptr<InventoryItem>>* generatedItems = nullptr);
 
     // Spare: spare/Player.cpp
     static DropReward GetTimedEventReward(int campaignId);             // of all its chapters together

@@ -7,7 +7,6 @@
 class BasicTutorsFSM;
 class NewUpgradesDetector;
 class StageMetaWrapper;
-struct DropReward;
 struct GameStoryDialogItem;
 struct GameStoryHintMeta;
 struct GameStoryHintOpenCondition;
@@ -188,7 +187,7 @@ T* GameNotifyManager::Find(const std::function<bool(const T&)>& match)
 class GameEvent_LevelUp : public GameNotifyEvent
 {
 public:
-    explicit GameEvent_LevelUp(int level, const DropReward* due = nullptr) : m_level(level), m_due(due) {}
+    explicit GameEvent_LevelUp(int level) : m_level(level) {}
 
     std::string ToString() const override { return "GameEvent_LevelUp: to level " + std::to_string(m_level); }
     int GetPriority() const override;
@@ -199,7 +198,6 @@ public:
 
 private:
     int m_level;
-    const DropReward* m_due;                           // since an earlier run; null: what the table says
     bool m_isOverResult = false;
 };
 

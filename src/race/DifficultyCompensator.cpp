@@ -39,7 +39,7 @@ void DifficultyCompensatorCoeff::Fail()
 
 void DifficultyCompensatorCoeff::Restart()
 {
-    if (++m_state.counter != GlobalParams::instance().compensator.numRestartsEqalsFail)
+    if (++m_state.counter < GlobalParams::instance().compensator.numRestartsEqalsFail)
         return;
     m_state.counter = 0;
     Fail();

@@ -79,7 +79,7 @@ void TimedEventManager::ConfirmRewardClaimed(const RestTeRewardDescribed& reward
 
 void TimedEventManager::AddHardReward(int value)
 {
-    Saved().boughtGold.push_back({value, NewRequestId()});
+    Saved().boughtGold.push_back({value, NewRequestId(), Protocol::GetProtocol().audience()});
     Saved().Save();
     SendBoughtGold();
 }
@@ -94,9 +94,12 @@ Task TimedEventManager::HardAdd()
 {
     constexpr double retrySeconds = 10;
     std::vector<TimedEventSaveData::BoughtGold>& bought = Saved().boughtGold;
-    while (!bought.empty() && m_eventData && m_eventData->IsState(TimedEvent::State::STARTED))
+    while (m_eventData && m_eventData->IsState(TimedEvent::State::STARTED))
     {
-        const TimedEventSaveData::BoughtGold gold = bought.front();
+        const auto next = std::ranges::find(bought, Protocol::GetProtocol().audience(), &TimedEventSaveData::BoughtGold::server);
+        if (next == bought.end())
+            co_return;
+        const TimedEventSaveData::BoughtGold gold = *next;
         const AwaitedAnswer answer;
         Protocol::GetProtocol().Send(Requests::TE_HARD_ADD,
                                      {FormField(Requests::FIELD_REQUEST_ID, gold.requestId), FormField("value", gold.value)},

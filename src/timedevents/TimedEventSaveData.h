@@ -16,6 +16,7 @@ struct TimedEventSaveData : SaveDataBase
     {
         int value = 0;
         std::string requestId;
+        std::string server;                            // Protocol::audience(): any other would take it for nothing
     };
 
     TimedEventPtr currentEvent;                        // both as older versions kept them, until the server has taken over

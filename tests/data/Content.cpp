@@ -1,6 +1,8 @@
+#include "data/BuiltIn.h"
 #include "data/records/CarRecords.h"
 #include "data/records/EconomyRecords.h"
 #include "data/records/RivalRecords.h"
+#include "data/records/SideModeRecords.h"
 #include "data/records/StageRecords.h"
 #include "data/records/StoryRecords.h"
 #include "data/tuning/GlobalParams.h"
@@ -332,7 +334,8 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         return ToPlainJson(GlobalParams::instance()) + ToPlainJson(BaseModel::QueryAll<StageMetaVask>()) +
                ToPlainJson(BaseModel::QueryAll<ContainerMetaVask>()) + ToPlainJson(BaseModel::QueryAll<StoreItemMetaVask>()) +
                ToPlainJson(BaseModel::QueryAll<VIPDeliveryMetaVask>()) + ToPlainJson(BaseModel::QueryAll<ChapterRewardMeta>()) +
-               ToPlainJson(BaseModel::QueryAll<WheelRimMeta>()) + ToPlainJson(BaseModel::QueryAll<PlayerCarMetaVask>());
+               ToPlainJson(BaseModel::QueryAll<WheelRimMeta>()) + ToPlainJson(BaseModel::QueryAll<PlayerCarMetaVask>()) +
+               ToPlainJson(BaseModel::QueryAll<FreeRideRivalsDifficultyMeta>()) + ToPlainJson(BaseModel::QueryAll<PlayerLevelMetaVask>());
     };
     const std::string builtIn = state();
     const auto edited = [](std::string table, std::string from, std::string to)
@@ -368,6 +371,9 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         {"Database", "VIPDeliveryMetaVask", edited("VIPDeliveryMetaVask", R"("durationDays": )", R"("durationDays": -)")},
         {"Database", "VIPDeliveryMetaVask", edited("VIPDeliveryMetaVask", R"("durationDays": )", R"("durationDays": 1000000)")},
         {"Database", "ChapterRewardMeta", edited("ChapterRewardMeta", R"("amount": )", R"("amount": -)")},
+        {"Database", "FreeRideRivalsDifficultyMeta", edited("FreeRideRivalsDifficultyMeta", R"("BetMultiplier": )", R"("BetMultiplier": 0, "m": )")},
+        {"Database", "FreeRideRivalsDifficultyMeta", edited("FreeRideRivalsDifficultyMeta", R"("BetAmount": )", R"("BetAmount": 20)")},
+        {"Database", "PlayerLevelMetaVask", edited("PlayerLevelMetaVask", R"("m_id": )", R"("m_id": 100000)")},
         {"Common", "GlobalParams", "<GlobalParams/>"},
         {"Common", "GlobalParams", tuning("trafficSpawnParams", "frontSpawnDistance", "1e30")},
         {"Common", "GlobalParams", tuning("trafficSpawnParams", "frontSpawnDistance", "1e9")},
@@ -376,6 +382,9 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         {"Common", "GlobalParams", tuning("general", "loadSyncMaxWaitingTimeSeconds", "2000000000")},
         {"Common", "GlobalParams", tuning("nitroParams", "nitroMax", "0")},
         {"Common", "GlobalParams", tuning("antiCheat", "timeRequestUrl", "http://127.0.0.1:80/delete")},
+        {"Common", "GlobalParams", tuning("fuelParams", "fuelForFreeRideDuel", "400")},
+        {"Common", "GlobalParams", tuning("coins", "overtakePercentage", "-1")},
+        {"Common", "GlobalParams", tuning("fmod", "volumeMultiplierMusic", "1000")},
         {"Common", "CarTuning", "<TuningData/>"},
     };
     const auto download = [](const std::string& tag, const std::string& file, const std::string& text)
@@ -393,8 +402,13 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
     }
     download("Database", "StageMetaVask", stage(R"("finishDistance":2345)"));
     CHECK(BaseModel::QueryAll<StageMetaVask>().front().finishDistance == 2345);
-    download("Database", "GameStoryHintMeta", R"({"m_database":[]})");
-    CHECK(BaseModel::QueryAll<GameStoryHintMeta>().empty());
+    download("Database", "PushNoteMetaVask", R"({"m_database":[]})");
+    CHECK(BaseModel::QueryAll<PushNoteMetaVask>().empty());
+    download("Database", "StageDropMetaVask", R"({"m_database":[{"order":1,"raceChainId":5000,"reward":{"dropCoins":{"amount":1},"dropGold":{"amount":99}}}]})");
+    const std::vector<StageDropMetaVask>& paid = BaseModel::QueryAll<StageDropMetaVask>(), &own = BuiltInTable<StageDropMetaVask>().GetItems();
+    CHECK(paid.size() == own.size());
+    CHECK(BaseModel::GetById<StageDropMetaVask>(500001)->reward.dropCoins.amount == BuiltInTable<StageDropMetaVask>().GetElementById(500001)->reward.dropCoins.amount);
+    CHECK(BaseModel::GetById<StageDropMetaVask>(500001)->reward.dropGold.amount == 99);
     std::string endless = R"({"m_database":[{})";
     for (int i = 0; i < 5000; ++i)
         endless += ",{}";

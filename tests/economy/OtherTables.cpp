@@ -2,7 +2,6 @@
 #include "account/Account.h"
 #include "account/SeenCopies.h"
 #include "campaign/ProgressSaveData.h"
-#include "campaign/StageUtils.h"
 #include "campaign/model/CampaignModel.h"
 #include "campaign/screens/MapSamples.h"
 #include "campaign/sidemodes/TimedSpecialRaces.h"
@@ -12,98 +11,20 @@
 #include "data/Database.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
-#include "economy/Customer.h"
 #include "economy/RewardManager.h"
+#include "economy/Visitor.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
-#include "economy/cars/CarServiceManager.h"
 #include "economy/cars/PlayerCarsSaveData.h"
-#include "economy/fuel/FuelService.h"
 #include "economy/items/ContainerUtils.h"
-#include "economy/player/PlayerManager.h"
-#include "economy/upgrades/UpgradeService.h"
-#include "engine/Resources.h"
 #include "flow/GameUI.h"
 #include "persistence/server/Requests.h"
-#include "race/modes/FreeRace.h"
-#include "raceui/RaceStates.h"
 #include "server/Sql.h"
 #include "services/PlatformServices.h"
 #include "services/Statistics.h"
-#include "store/SalesSaveData.h"
 #include "store/SpecialOffers.h"
-#include "store/Store.h"
-#include "store/VIPStateSaveData.h"
 #include "support/Folder.h"
 #include "support/ServerProgram.h"
-#include <nlohmann/json.hpp>
 #include <random>
-
-namespace
-{
-struct Visitor : Customer
-{
-    using Json = nlohmann::json;
-    using Rows = std::vector<Json>;
-
-    static constexpr int paidMechanic = 3;
-
-    Visitor() : Customer({.autopilot = true, .updatesContent = true}) {}
-
-    static std::filesystem::path content() { return GetFolders().data / "server/content"; }
-
-    static void Serve(const std::string& table, const std::function<void(Rows&)>& edit, const std::filesystem::path& folder = content())
-    {
-        Json file = Json::parse(ReadResource("DB/" + table, {".json"}).value(), nullptr, true, true);
-        Rows rows = file["m_database"];
-        edit(rows);
-        REQUIRE(WriteFileWhole(folder / "Database" / (table + ".json"), Json{{"m_database", rows}}.dump()));
-    }
-
-    static void PayOneCoin(Rows& rows)
-    {
-        for (Json& row : rows)
-            row["dropReward"] = {{"dropCoins", {{"amount", 1}}}};
-    }
-
-    void LookAround()
-    {
-        Press("garage");
-        Run(2);
-        GoBack();
-    }
-
-    void CloseRewards()
-    {
-        for (Run(1); IsOpen("UIRewardContext"); Run(1))
-            Press("UIRewardContext/ok", MenuDevice::Keys);
-    }
-
-    bool DriveFreeRace(float seconds)                  // and whether a ghost drives along
-    {
-        for (const char* widget : {"freeRaces", "freeRace0", "start"})
-            Press(widget);
-        REQUIRE(RunUntil<RacePlayState>(20));
-        const bool hasGhost = FreeRace::instance()->ghostCar();
-        Run(seconds);
-        Type("escape");
-        Press("exit");
-        Restart();
-        Run(1);
-        return hasGhost;
-    }
-
-    // What is paid for, won or collected, as it is saved.
-    static Json Belongings()
-    {
-        const Json profile = Json::parse(Service<SaveDataProxy>().saveDataManager->GetCurrentJsonProfile());
-        Json belongings;
-        for (const char* record : {"Money", "Experience", "Inventory", "ContainerState", "CarMechanic", "PlayerCars", "FuelState", "FreeRace",
-                                   "UnlockedStages", "ChapterCompletion", "VIPState", "CarCustomization", "IapStore"})
-            belongings[record] = profile.at(fmt::format("SaveData.{}SaveData", record));
-        return belongings;
-    }
-};
-}
 
 TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from who comes home again")
 {
@@ -161,17 +82,13 @@ TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from w
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(Visitor, "drawings of no use wait for a server that pays for them")
+TEST_CASE_FIXTURE(Visitor, "drawings of no use bring as much on a server that pays nothing for them")
 {
     Serve("PlayerCarMetaVask", [](Rows&) {});
     REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml",
                            "<GlobalParams><general><ownedCarDrawingCompensation>0</ownedCarDrawingCompensation></general></GlobalParams>"));
     Give("car_drawing_4", 20);
-    Restart();
-    Run(5);
-    CHECK(inventory().GetCount("car_drawing_4") == 20);
     const int coins = wallet().totalSoft();
-    std::filesystem::remove_all(content());
     Restart();
     Run(5);
     CHECK(inventory().GetCount("car_drawing_4") == 18);
@@ -293,11 +210,11 @@ TEST_CASE_FIXTURE(Visitor, "what began by another server's tables takes no longe
             for (Json& row : rows)
                 for (const char* wait : {"setupTime", "timeOutMinutes"})
                     if (row.contains(wait) && row[wait] > 0)
-                        row[wait] = 1'000'000'000;
+                        row[wait] = 10'000'000;
         });
     REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml",
                            "<GlobalParams><fuelParams><restoreFuelMinutes>1000000</restoreFuelMinutes></fuelParams>"
-                           "<specialRacesParams><timedlifeTimeSeconds>2000000000</timedlifeTimeSeconds></specialRacesParams></GlobalParams>"));
+                           "<specialRacesParams><timedlifeTimeSeconds>1000000000</timedlifeTimeSeconds></specialRacesParams></GlobalParams>"));
     Restart();
     Run(5);
     const StoreItemMetaVask& freeCrate = *ContainerUtils::FindStoreItem(*ContainerUtils::FindContainerMetaVask("container_10"));
@@ -721,41 +638,6 @@ TEST_CASE("a profile that one server has filled to the brim is saved on the next
 
 namespace
 {
-// What may only grow on a visit.
-std::map<std::string, int64_t> Wealth()
-{
-    std::map<std::string, int64_t> wealth{
-        {"coins", MoneyManager::main().totalSoft()},
-        {"gold", MoneyManager::main().totalHard()},
-        {"experience", Service<PlayerManager>().GetCurrentExperience()},
-        {"fuel", Service<FuelService>().currentFuel()},
-    };
-    int64_t secondsOfVIP = VIPService::remainingVIPTime();
-    const std::vector<VIPLevelState>& levels = Customer::Record<VIPStateSaveData>().vipStatuses;
-    for (const VIPLevelState& level : levels)
-        secondsOfVIP += level.isPermanent ? INT32_MAX : &level == &levels.back() ? 0 : level.savedTimerEstimate;
-    wealth["days of VIP"] = secondsOfVIP / 86400;
-    wealth["offers"] = -std::ranges::count_if(Customer::Record<IapStoreSaveData>().oneTimerOffersBought, [](const std::string& id)
-    {
-        const StoreItemMetaVask* item = PurchaseService::FindStoreItem(id);
-        return item && item->itemType != StoreItemType::FreeRideTrackSetings;          // of those he has what he has bought
-    });
-    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
-    {
-        const bool isOwned = CarServiceManager::IsCarOwned(car.id());
-        wealth[car.name] = isOwned;
-        const int drawings = Service<Inventory>().GetCount(fmt::format("car_drawing_{}", car.id()));
-        wealth["drawings of " + car.name] = isOwned ? car.drawingsCount : drawings;
-        for (const UpgradeName kind : availableUpgradeNames)
-            wealth[fmt::format("{} of {}", ToString(kind), car.name)] = Service<UpgradeService>().GetInstalledUpgradeLevel(car.id(), kind);
-    }
-    for (const char* item : {"booster_rpm", "container_12"})
-        wealth[item] = Service<Inventory>().GetCount(item);
-    for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
-        wealth[stage.name] = StageUtils::IsStageCompleted(stage.id());
-    return wealth;
-}
-
 void BecomeRich()
 {
     MoneyManager::main().SetSoft(500'000);

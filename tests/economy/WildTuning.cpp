@@ -1,47 +1,35 @@
 // A server's tuning may say anything that the checks of downloaded content let through. The game must still start, and a race too.
+#include "economy/WildTuning.h"
 #include "data/tuning/GlobalParams.h"
 #include "data/updates/ContentChecks.h"
 #include "economy/Customer.h"
 #include "engine/Describe.h"
 #include "raceui/RaceStates.h"
-#include <random>
+#include <fmt/format.h>
 
-namespace
+std::string SpoilTuning(GlobalParams& params, std::mt19937& chance)
 {
-void MakeWild(void* value, const Type& type, std::mt19937& chance)
-{
-    constexpr double others[] = {-1'000'000, -1000, -1, 0, 0.001, 1, 1000, 1'000'000, 1'000'000'000};
+    constexpr double others[] = {-1'000'000, -1, 0, 0.001, 1, 2, 10, 60, 1000, 1'000'000, 1'000'000'000};
     const double other = others[chance() % std::size(others)];
-    const bool isMeant = chance() % 25 == 0;
-    if (type.kind == Kind::Record)
-        for (const Field* field = type.fields; field < type.fields + type.count; ++field)
-        {
-            if (field->toBase)
-                MakeWild(field->toBase(value), *field->type, chance);
-            else if (!field->property)
-                MakeWild(static_cast<char*>(value) + field->offset, *field->type, chance);
-        }
-    else if (isMeant && type.kind == Kind::Float)
+    const Type& type = *TypeOf<GlobalParams>();
+    const Field& part = type.fields[chance() % type.count];
+    const Field& group = part.type->fields[chance() % part.type->count];
+    const Field& field = group.type->fields[chance() % group.type->count];
+    GlobalParams changed = params;
+    void* value = static_cast<char*>(part.toBase(&changed)) + group.offset + field.offset;
+    std::string written = fmt::format("{:.3f}", other);
+    if (field.type->kind == Kind::Int)
+        written = std::to_string(*static_cast<int*>(value) = int(other));
+    else if (field.type->kind == Kind::Float)
         *static_cast<float*>(value) = float(other);
-    else if (isMeant && type.kind == Kind::Int)
-        *static_cast<int*>(value) = int(other);
-    else if (isMeant && type.kind == Kind::Bool)
-        *static_cast<bool*>(value) = !*static_cast<bool*>(value);
-}
-
-void MakeTuningWild(std::mt19937& chance)
-{
-    const GlobalParams before = GlobalParams::current;
-    for (int tries = 0; tries < 1000; ++tries)
-    {
-        MakeWild(&GlobalParams::current, *TypeOf<GlobalParams>(), chance);
-        GlobalParams::current.remoteControl = before.remoteControl;    // a server may be closed
-        if (!FaultOf(GlobalParams::current))
-            return;
-        GlobalParams::current = before;
-    }
-    FAIL("no wild tuning passes the checks");
-}
+    else if (bool* is = static_cast<bool*>(value); field.type->kind == Kind::Bool && group.name != "remoteControl")    // a server may be closed
+        written = (*is = !*is) ? "true" : "false";
+    else
+        return "";
+    if (FaultOf(changed))
+        return "";
+    params = changed;
+    return fmt::format("<{0}><{1}>{2}</{1}></{0}>\n", group.name, field.name, written);
 }
 
 TEST_CASE("whatever a server's tuning says, the game starts, and races do")
@@ -50,7 +38,11 @@ TEST_CASE("whatever a server's tuning says, the game starts, and races do")
     {
         INFO("seed ", seed);
         std::mt19937 chance(seed);
-        Customer player({.editTables = [&chance] { MakeTuningWild(chance); }});
+        Customer player({.editTables = [&chance]
+        {
+            for (int i = 0; i < 60; ++i)
+                SpoilTuning(GlobalParams::current, chance);
+        }});
         player.Run(3);
         for (int i = 0; i < 20 && !player.TryPress("story").empty(); ++i, player.Run(0.6f))
             if (!player.TryPress("ok").empty())

@@ -5,6 +5,7 @@
 #include "data/tuning/GlobalParams.h"
 #include "data/tuning/Tuning.h"
 #include "data/updates/ContentChecks.h"
+#include "data/updates/OwnWorth.h"
 #include "engine/Resources.h"
 #include "engine/render/Texture.h"
 #include "foundation/CryptUtils.h"
@@ -248,6 +249,7 @@ void ApplyDownloadedContent(bool hasServerToldTuning)
     for (ISchema* table : AllTables())
         if (ApplyDownloadedTable(*table))
             downloaded.push_back(table);
+    KeepOwnWorth(downloaded);
     RefuseTablesThatDoNotFit(std::move(downloaded));
     ApplyTuning(CDNManagerCommon::GetCommonAsString("DB/CarTuning"), CDNManagerCommon::GetCommonAsString("DB/GlobalParams"));
     if (!hasServerToldTuning)

@@ -1,7 +1,9 @@
 #include "data/updates/ContentChecks.h"
+#include "data/BuiltIn.h"
 #include "data/records/CarRecords.h"
 #include "data/records/EconomyRecords.h"
 #include "data/records/RewardRecords.h"
+#include "data/records/SideModeRecords.h"
 #include "data/records/StageRecords.h"
 #include "data/rules/StageKinds.h"
 #include "data/tuning/GlobalParams.h"
@@ -18,18 +20,152 @@ using Fault = std::optional<std::string>;
 
 constexpr size_t longestList = 5000;           // each start reads them all, and some screens show a card for each
 
-struct Limit
+struct Limits
 {
-    std::string_view name;
-    double value, least, most;
+    double least, most;
 };
 
-Fault FirstBroken(std::initializer_list<Limit> limits)
+constexpr double huge = 1e12;                  // sums and squares of smaller numbers are still numbers
+constexpr Limits any{-huge, huge};
+constexpr Limits usual{0, 1e9};                // in tables and tuning; an id may be -1, which names nothing
+
+// What is drawn at random lies in a bag, as often as its chance says, and the bag is saved.
+constexpr double largestBag = 10'000;
+constexpr double longestStart = 60;            // seconds in which nobody can play
+
+// What a server may say where the usual limits are too wide or too narrow. A row without a field is about all others of its record.
+constexpr struct Rule
 {
-    for (const Limit& limit : limits)
-        if (!(limit.value >= limit.least && limit.value <= limit.most))        // also what is no number
-            return fmt::format("{} is {}, and must lie between {} and {}", limit.name, limit.value, limit.least, limit.most);
-    return {};
+    std::string_view record, field;
+    Limits limits;
+} rules[] = {
+    // Stakes, prices and pay. What the player does not read before he pays is narrow.
+    {"FreeRideRivalsDifficultyMeta", "BetMultiplier", {2, 100}},       // who wins has more than before
+    {"FreeRideRivalsDifficultyMeta", "RatingDeltaMin", {-100, 100}},
+    {"FreeRideRivalsDifficultyMeta", "RatingDeltaMax", {-100, 100}},
+    {"StageFarmingRewardRatioParams", "customFirstSuccessful", {1, 1000}},     // each race is won for the first time only once
+    {"StageFarmingRewardRatioParams", "", {0, 1000}},
+    {"SpecialRacesParams", "replayRewardRatio", {0, 1000}},
+    {"Coins", "", {0, 1000}},
+    {"VIPLevelsMetaVask", "softIncomeBoost", {0, 1000}},
+    {"VIPLevelsMetaVask", "upgradeDeliveryBoost", {0, 100}},
+    {"VIPDeliveryMetaVask", "durationDays", {0, 36'500}},
+    {"StoreItemMetaVask", "countToBuy", {0, 1000}},                    // containers are given one by one
+    {"StoreItemMetaVask", "timeOutMinutes", {0, 1e7}},
+    {"SpecialOfferMeta", "chanceInCategory", {0, largestBag}},
+    {"SpecialOfferMeta", "", {-1, 1e9}},
+    {"GenItem", "chance", {0, 1e6}},
+    {"FuelParams", "maxAllowedCurFuel", {10, 1e6}},
+    {"FuelParams", "initialFuelMaxSize", {1, 1e6}},
+    {"FuelParams", "restoreFuelMinutes", {0.01, 1e6}},
+    {"FuelParams", "", {0, 10}},                                       // a race takes no more than a new tank holds
+    {"ScoreParams", "", {1, 10'000}},
+
+    // The way to a duel. He has to see it coming, and must be able to win it.
+    {"FreeRideParams", "forwardDuelActivationZone", {0, 60}},
+    {"FreeRideParams", "backwardDuelActivationZone", {0, 60}},
+    {"FreeRideParams", "timeToFillUpStartBar", {1, 60}},
+    {"FreeRideParams", "timeToFillDownStartBar", {0, 60}},
+    {"FreeRideParams", "distanceToDespawnRival", {-1000, 1000}},
+    {"FreeRideParams", "spawnDistanceForNewRival", {0, 1000}},
+    {"FreeRideParams", "distanceToEndDuel", {10, 1000}},
+    {"FreeRideParams", "secondsForHoldDistance", {0, 60}},
+    {"FreeRideParams", "secondsToStartDuel", {1, 10}},
+    {"FreeRideParams", "rivalCalmSpeedMPH", {1, 200}},
+
+    // Levels, parts and cars
+    {"PlayerLevelMetaVask", "m_id", {1, 1000}},                        // each one that is reached is told
+    {"UpgradeMetaVask", "upgradeLevel", {1, 5}},
+    {"UpgradeMetaVask", "rating", {0, 1000}},
+    {"UpgradePresetsData", "", {0, 5}},
+    {"EngineUpgradeMetaVask", "", {0, 1000}},                          // per cent
+    {"TransmissionUpgradeMetaVask", "", {0, 1000}},
+    {"SuspensionUpgradeMetaVask", "", {0, 1000}},
+    {"WheelsUpgradeMetaVask", "", {0, 1000}},
+    {"BoosterMetaVask", "value", {0.1, 1000}},
+    {"NitroSetupMeta", "fromPercent", {0, 1}},
+    {"NitroSetupMeta", "toPercent", {0, 1}},
+    {"NitroSetupMeta", "nitroPower", {0, 10}},
+    {"RivalCarMetaVask", "minRating", {-1, 1e9}},
+    {"RivalCarMetaVask", "maxRating", {-1, 1e9}},
+
+    // Timed events: -1 is no limit, or no price
+    {"TimedEventData", "", {-1, 1e9}},
+    {"TimedEventStageMeta", "", {-1, 1e9}},
+    {"TimedEventCarUpgradeLevelMeta", "", {-1, 1e9}},
+
+    // Stages
+    {"StageMetaVask", "requiredRating", {-1, 10'000}},
+    {"StageMetaVask", "finishDistance", {-1, 50'000}},                 // metres; a road with a finish is laid at once
+    {"TrafficGenSector", "sectorLength", {1, 1e6}},
+    {"TrafficGenParams", "trafficDensity", {0, 10}},
+    {"TrafficGenParams", "freeLaneIgnorePercent", {-1, 100}},
+    {"TrafficPoliceSpawnPoint", "policeCars", {0, 100}},
+    {"TrafficPoliceSpawnPoint", "offset", {-1000, 1000}},
+    {"RacePointLocation", "horzDistance", {-1, 1}},
+    {"AdvancedTrackSegmentsParams", "", {-100'000, 100'000}},
+    {"CheckPointInfo", "distanceRatio", {0, 1}},
+    {"CheckPointInfo", "timeLimit", {-1, 10'000}},
+    {"SpecialRaceMetaVask", "", {-1000, 1000}},
+    {"StageDifficultyMeta", "", {-10'000, 10'000}},
+    {"RivalsDifficultyMultiplierMeta", "", {-10'000, 10'000}},
+    {"SoloStagesDifficultyModsMeta", "", {-1000, 1000}},
+    {"CompensatorCoeffMetaVask", "", {-1000, 1000}},
+    {"FloatValueChangeConstraints", "", {-1000, 1000}},
+
+    // Tuning
+    {"GeneralParams", "loadSyncMaxWaitingTimeSeconds", {0, longestStart}},
+    {"GeneralParams", "socialGetTokenDelaySecAndroid", {0, longestStart}},
+    {"GeneralParams", "socialGetTokenDelaySecIOS", {0, longestStart}},
+    {"GeneralParams", "loginToServerPeriod", {1, 3600}},
+    {"GeneralParams", "careerRaceMaxSuccessPosition", {1, 30}},
+    {"GeneralParams", "xRaceMaxSuccessPosition", {1, 30}},
+    {"GeneralParams", "monoRaceMaxSuccessPosition", {1, 30}},
+    {"GeneralParams", "saleOwnedCarsCostFactor", {0, 1}},
+    {"GeneralParams", "targetFrameRate", {30, 1000}},
+    {"GeneralParams", "carRadarNearDistancePrecision", {1, 1000}},
+    {"GeneralParams", "carRadarFarDistancePrecision", {1, 1000}},
+    {"GeneralParams", "overrideGhostVersion", {-1, 1e9}},
+    {"FmodParams", "", {0, 4}},                                        // for the sake of his ears
+    {"InputParams", "", {0.001, 10}},                                  // some are kept with his settings
+    {"NitroParams", "nitroMax", {1, 1e6}},
+    {"NitroParams", "spendSpeed", {0.01, 1e6}},
+    {"NitroParams", "maxTorque", {0.1, 10}},
+    {"NitroParams", "revLimiter", {0.1, 10}},
+    {"NitroParams", "maxClutchTorque", {0.1, 10}},
+    {"NitroParams", "frictionMultiplier", {0.1, 10}},
+    {"ResetParams", "", {0, 1000}},                                    // for putting a car back on the road
+    {"TrafficSpawnParams", "frontSpawnDistance", {0, 5000}},
+    {"TrafficSpawnParams", "frontDespawnDistance", {0, 10'000}},
+    {"TrafficSpawnParams", "backDespawnDistance", {0, 10'000}},
+    {"TrafficSpawnParams", "speedLimitMultiplier", {0, 10}},
+    {"TrafficSpawnParams", "startupSpawnMinRadius", {0, 10'000}},
+    {"TrafficSpawnParams", "", {0, 100}},
+    {"StartPositionsParams", "playerDistanceFromStart", {-150, 1000}},
+    {"StartPositionsParams", "distanceIncrease", {-100, 100}},
+    {"RivalsParams", "", {0, 10}},
+    {"RatingParams", "", {-1000, 1000}},
+    {"CompensatorParams", "", {-1000, 1000}},
+    {"AdsParams", "", {-1, 1e9}},
+    {"MultiplayerParams", "ratingsCurrentPlayerFocusOffset", {-1000, 1000}},
+
+    // Places, angles and curves
+    {"Vector2", "", any}, {"Vector3", "", any}, {"Quaternion", "", any}, {"CurveKey", "", any}, {"VisualVinylData", "", any},
+};
+
+Limits LimitsOf(std::string_view record, std::string_view field, Limits otherwise)
+{
+    for (const Rule& rule : rules)
+        if (rule.record == record && (rule.field == field || rule.field.empty()))
+            return rule.limits;
+    return otherwise.least == 0 && field.ends_with("Id") ? Limits{-1, otherwise.most} : otherwise;
+}
+
+Fault FaultOfNumber(double value, std::string_view name, Limits limits)
+{
+    if (value >= limits.least && value <= limits.most)                 // which what is no number is not
+        return {};
+    return fmt::format("{} is {}, and must lie between {} and {}", name, value, limits.least, limits.most);
 }
 
 Fault FaultOfText(const std::string& text, std::string_view name)
@@ -39,64 +175,51 @@ Fault FaultOfText(const std::string& text, std::string_view name)
     return IsOnThisMachine(text) ? fmt::format("{} leads to the player's own machine", name) : Fault();
 }
 
-// What the player is given. With a number below 0 a grant would take something away; an id of -1 names nothing.
-constexpr std::string_view grants[] = {
-    "StoreItemMetaVask", "BodyKitStoreParams", "VIPDeliveryMetaVask", "VIPLevelsMetaVask", "DropCoins", "DropGold", "DropExperience",
-    "DropItem", "GenItem", "GameStoryReward", "RestReward",
-};
-
-bool IsGrant(const Type& type)
-{
-    return std::ranges::find(grants, type.name) != std::end(grants);
-}
-
-Fault FaultOfAmount(int amount, std::string_view name)
-{
-    return FirstBroken({{name, double(amount), name.ends_with("Id") ? -1.0 : 0.0, 1e9}});
-}
+Fault FaultOfFields(const void* record, const Type& type, std::string_view owner, Limits otherwise);
 
 // Of any number or text in a described value, however deep.
-Fault FaultOfValues(const void* value, const Type& type, std::string_view name)
+Fault FaultOfValue(const void* value, const Type& type, std::string_view name, Limits limits, Limits otherwise)
 {
-    constexpr double huge = 1e12;              // sums and squares of smaller ones are still numbers
     Fault fault;
-    if (type.kind == Kind::Float)
-        fault = FirstBroken({{name, *static_cast<const float*>(value), -huge, huge}});
-    else if (type.kind == Kind::Double)
-        fault = FirstBroken({{name, *static_cast<const double*>(value), -huge, huge}});
-    else if (type.kind == Kind::Text)
-        fault = FaultOfText(*static_cast<const std::string*>(value), name);
-    else if (type.kind == Kind::Enum)          // 0 is also what a record has that leaves the field out
+    auto check = [&](const void* item) { fault = fault ? fault : FaultOfValue(item, *type.element, name, limits, otherwise); };
+    switch (type.kind)
     {
+    case Kind::Int: return FaultOfNumber(*static_cast<const int*>(value), name, limits);
+    case Kind::Float: return FaultOfNumber(*static_cast<const float*>(value), name, limits);
+    case Kind::Double: return FaultOfNumber(*static_cast<const double*>(value), name, limits);
+    case Kind::Text: return FaultOfText(*static_cast<const std::string*>(value), name);
+    case Kind::Enum:                           // 0 is also what a record has that leaves the field out
         if (const int64_t number = EnumValue(type, value); number != 0 && EnumName(type, number).empty())
-            fault = fmt::format("{} is {}, which this version does not know", name, number);
-    }
-    else if (type.kind == Kind::Optional && type.optional->get(value))
-        fault = FaultOfValues(type.optional->get(value), *type.element, name);
-    else if (type.kind == Kind::List)
-    {
+            return fmt::format("{} is {}, which this version does not know", name, number);
+        break;
+    case Kind::Optional:
+        if (const void* item = type.optional->get(value))
+            check(item);
+        break;
+    case Kind::List:
         if (type.list->size(value) > longestList)
             return fmt::format("{} is a list of {}, and may have {}", name, type.list->size(value), longestList);
-        const char* items = static_cast<const char*>(type.list->data(value));
         for (size_t i = 0; i < type.list->size(value) && !fault; ++i)
-            fault = FaultOfValues(items + i * type.element->size, *type.element, name);
-    }
-    else if (type.kind == Kind::Map)
-    {
-        auto check = [&](const void* item) { fault = fault ? fault : FaultOfValues(item, *type.element, name); };
+            check(static_cast<const char*>(type.list->data(value)) + i * type.element->size);
+        break;
+    case Kind::Map:
         type.map->each(value, &check, [](void* c, const void*, const void* item) { (*static_cast<decltype(check)*>(c))(item); });
+        break;
+    case Kind::Record: return FaultOfFields(value, type, SimpleName(type.name), otherwise);
+    default: break;
     }
-    else if (type.kind == Kind::Record)
-        for (const Field* field = type.fields; field < type.fields + type.count && !fault; ++field)
-        {
-            const void* place = static_cast<const char*>(value) + field->offset;
-            if (field->toBase)
-                fault = FaultOfValues(field->toBase(const_cast<void*>(value)), *field->type, name);
-            else if (!field->property && field->type->kind == Kind::Int && IsGrant(type))
-                fault = FaultOfAmount(*static_cast<const int*>(place), field->name);
-            else if (!field->property)
-                fault = FaultOfValues(place, *field->type, field->name);
-        }
+    return fault;
+}
+
+Fault FaultOfFields(const void* record, const Type& type, std::string_view owner, Limits otherwise)
+{
+    Fault fault;
+    for (const Field* field = type.fields; field < type.fields + type.count && !fault; ++field)
+        if (field->toBase)
+            fault = FaultOfFields(field->toBase(const_cast<void*>(record)), *field->type, owner, otherwise);
+        else if (!field->property)
+            fault = FaultOfValue(static_cast<const char*>(record) + field->offset, *field->type, field->name,
+                                 LimitsOf(owner, field->name, otherwise), otherwise);
     return fault;
 }
 
@@ -119,53 +242,48 @@ Fault FaultOfPlace(const StageMetaVask& stage)
 Fault FaultOfStage(const StageMetaVask& stage)
 {
     const bool mayBeEndless = Info(stage.stageType).isOpenEnded;
-    constexpr double longest = 50'000;         // metres; a road with a finish is laid at once
-    for (const TrafficGenSector& sector : stage.trafficSectors)
-        if (Fault fault = FirstBroken({{"sectorLength", sector.sectorLength, 1, 1e6},
-                                       {"trafficDensity", sector.forwardSide.trafficDensity, 0, 10},
-                                       {"trafficDensity", sector.oppositeSide.trafficDensity, 0, 10}}))
-            return fault;
-    for (const TrafficPoliceSpawnPoint& point : stage.policeSpawnPoints)
-        if (Fault fault = FirstBroken({{"policeCars", double(point.policeCars), 0, 100}}))
-            return fault;
-    const Fault fault = FirstBroken({{"finishDistance", double(stage.finishDistance), mayBeEndless ? -1.0 : 1.0, longest},
-                                     {"the number of rivals", double(stage.rivalsData.size()), 0, 30},
-                                     {"the number of race points", double(stage.racePoints.size()), 0, 1000}});
-    return fault ? fault : FaultOfPlace(stage);
+    if (Fault fault = FaultOfNumber(stage.finishDistance, "finishDistance", {mayBeEndless ? -1.0 : 1.0, huge}))
+        return fault;
+    if (Fault fault = FaultOfNumber(double(stage.rivalsData.size()), "the number of rivals", {0, 30}))
+        return fault;
+    if (Fault fault = FaultOfNumber(double(stage.racePoints.size()), "the number of race points", {0, 1000}))
+        return fault;
+    return FaultOfPlace(stage);
 }
-
-// What is drawn at random lies in a bag, as often as its chance says, and the bag is saved.
-constexpr double largestBag = 10'000;
 
 Fault FaultOfContainer(const ContainerMetaVask& container)
 {
     double sum = 0;
     for (const GeneratorCell& cell : container.cellGenerators)
     {
-        if (Fault fault = FirstBroken({{"the number of items", double(cell.items.size()), 0, 255}}))
+        if (Fault fault = FaultOfNumber(double(cell.items.size()), "the number of items", {0, 255}))
             return fault;
-        for (const GenItem& item : cell.items)
-            if (Fault fault = FirstBroken({{"chance", double(item.chance), 0, 1e6}}))
-                return fault;
         sum += double(cell.CalcIndexCount());
     }
-    return FirstBroken({{"the sum of chances", sum, 0, largestBag}});
+    return FaultOfNumber(sum, "the sum of chances", {0, largestBag});
+}
+
+// A duel begins without a press, so its stake stays near what the game itself takes that early in the story.
+Fault FaultOfDuel(const FreeRideRivalsDifficultyMeta& duel)
+{
+    const std::vector<FreeRideRivalsDifficultyMeta>& own = BuiltInTable<FreeRideRivalsDifficultyMeta>().GetItems();
+    int most = 0;
+    for (const FreeRideRivalsDifficultyMeta& row : own)
+        if (row.chapterId <= std::max(duel.chapterId, own.front().chapterId))
+            most = std::max(most, 2 * row.BetAmount);
+    return FaultOfNumber(duel.BetAmount, "BetAmount", {0, double(most)});
 }
 
 Fault FaultOfRecord(const void* record, const Type& type)
 {
-    if (Fault fault = FaultOfValues(record, type, ""))
+    if (Fault fault = FaultOfFields(record, type, type.name, usual))
         return fault;
     if (&type == TypeOf<StageMetaVask>())
         return FaultOfStage(*static_cast<const StageMetaVask*>(record));
     if (&type == TypeOf<ContainerMetaVask>())
         return FaultOfContainer(*static_cast<const ContainerMetaVask*>(record));
-    if (&type == TypeOf<StoreItemMetaVask>())          // containers are given one by one
-        return FirstBroken({{"countToBuy", double(static_cast<const StoreItemMetaVask*>(record)->countToBuy), 0, 1000}});
-    if (&type == TypeOf<VIPDeliveryMetaVask>())
-        return FirstBroken({{"durationDays", double(static_cast<const VIPDeliveryMetaVask*>(record)->durationDays), 0, 36'500}});
-    if (&type == TypeOf<SpecialOfferMeta>())
-        return FirstBroken({{"chanceInCategory", double(static_cast<const SpecialOfferMeta*>(record)->chanceInCategory), 0, largestBag}});
+    if (&type == TypeOf<FreeRideRivalsDifficultyMeta>())
+        return FaultOfDuel(*static_cast<const FreeRideRivalsDifficultyMeta*>(record));
     if (&type == TypeOf<PlayerCarMetaVask>())
         return FaultOfFile("Cars/" + static_cast<const PlayerCarMetaVask*>(record)->prefabName);
     if (&type == TypeOf<RivalCarMetaVask>())
@@ -194,60 +312,35 @@ std::optional<std::string> FaultOf(const ISchema& table)
     return {};
 }
 
-// Distances, speeds, angles and waits for putting a car back on the road.
-static Fault FaultOfReset(const DrivingTuning::ResetParams& params)
+std::optional<std::string> FaultOf(const GlobalParams& params)
 {
-    const Type& type = *TypeOf<DrivingTuning::ResetParams>();
-    for (const Field* field = type.fields; field < type.fields + type.count; ++field)
-        if (Fault fault = FirstBroken({{field->name, *reinterpret_cast<const float*>(reinterpret_cast<const char*>(&params) + field->offset), 0, 1'000}}))
+    if (Fault fault = FaultOfValue(&params, *TypeOf<GlobalParams>(), "", any, usual))
+        return fault;
+    const auto& traffic = params.trafficSpawnParams;
+    const struct
+    {
+        std::string_view name;
+        double value;
+        Limits limits;
+    } pairs[] = {                              // whose ends follow from each other
+        {"frontDespawnDistance", traffic.frontDespawnDistance, {traffic.frontSpawnDistance, huge}},
+        {"limitMaxDensity", traffic.limitMaxDensity, {traffic.limitMinDensity, huge}},
+        {"maxRivalCopyRatio", params.rivalsParams.maxRivalCopyRatio, {params.rivalsParams.minRivalCopyRatio, huge}},
+        {"maxAllowedCurFuel", double(params.fuelParams.maxAllowedCurFuel), {double(params.fuelParams.initialFuelMaxSize), huge}},
+        {"the number of firstCars", double(params.tutorialParams.firstCars.size()), {1, 100}},
+    };
+    for (const auto& [name, value, limits] : pairs)
+        if (Fault fault = FaultOfNumber(value, name, limits))
             return fault;
     return {};
 }
 
-std::optional<std::string> FaultOf(const GlobalParams& params)
-{
-    if (Fault fault = FaultOfValues(&params, *TypeOf<GlobalParams>(), ""))
-        return fault;
-    if (Fault fault = FaultOfReset(params.resetParams))
-        return fault;
-    constexpr double longestStart = 60;        // seconds in which nobody can play
-    const auto& traffic = params.trafficSpawnParams;
-    const auto& nitro = params.nitroParams;
-    const auto& grid = params.startPositionsParams;
-    const auto& rivals = params.rivalsParams;
-    return FirstBroken({
-        {"frontSpawnDistance", traffic.frontSpawnDistance, 0, 5'000},
-        {"frontDespawnDistance", traffic.frontDespawnDistance, traffic.frontSpawnDistance, 10'000},
-        {"backDespawnDistance", traffic.backDespawnDistance, 0, 10'000},
-        {"speedLimitMultiplier", traffic.speedLimitMultiplier, 0, 10},
-        {"globalDensityFactor", traffic.globalDensityFactor, 0, 100},
-        {"globalDensityFactorMp", traffic.globalDensityFactorMp, 0, 100},
-        {"limitMaxDensity", traffic.limitMaxDensity, traffic.limitMinDensity, 100},
-        {"nitroMax", nitro.nitroMax, 1, 1e6},
-        {"spendSpeed", nitro.spendSpeed, 0.01, 1e6},
-        {"maxTorque", nitro.maxTorque, 0.1, 10},
-        {"revLimiter", nitro.revLimiter, 0.1, 10},
-        {"maxClutchTorque", nitro.maxClutchTorque, 0.1, 10},
-        {"frictionMultiplier", nitro.frictionMultiplier, 0.1, 10},
-        {"playerDistanceFromStart", grid.playerDistanceFromStart, -150, 1'000},
-        {"distanceIncrease", grid.distanceIncrease, -100, 100},
-        {"maxRivalCopyRatio", rivals.maxRivalCopyRatio, rivals.minRivalCopyRatio, 10},
-        {"initialFuelMaxSize", double(params.fuelParams.initialFuelMaxSize), 1, double(params.fuelParams.maxAllowedCurFuel)},
-        {"loadSyncMaxWaitingTimeSeconds", double(params.general.loadSyncMaxWaitingTimeSeconds), 0, longestStart},
-        {"socialGetTokenDelaySecAndroid", params.general.socialGetTokenDelaySecAndroid, 0, longestStart},
-        {"socialGetTokenDelaySecIOS", params.general.socialGetTokenDelaySecIOS, 0, longestStart},
-        {"the number of firstCars", double(params.tutorialParams.firstCars.size()), 1, 100},
-    });
-}
-
 std::optional<std::string> FaultOf(const TuningData& tuning)
 {
-    if (tuning.wheelRims.empty())
-        return "there are no rims";
-    return FaultOfValues(&tuning, *TypeOf<TuningData>(), "");
+    return tuning.wheelRims.empty() ? "there are no rims" : FaultOf(&tuning, *TypeOf<TuningData>());
 }
 
 std::optional<std::string> FaultOf(const void* record, const Type& type)
 {
-    return FaultOfValues(record, type, "");
+    return FaultOfValue(record, type, "", any, any);
 }

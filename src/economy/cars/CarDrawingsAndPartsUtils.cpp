@@ -11,9 +11,10 @@
 
 // Drawings
 
+// Nobody has asked for the sale, so another server pays no less than the game itself.
 int CarDrawingsAndPartsUtils::GetOwnedCarDrawingCompensation()
 {
-    return GlobalParams::instance().general.ownedCarDrawingCompensation;
+    return std::max(GlobalParams::instance().general.ownedCarDrawingCompensation, BuiltInTuning().general.ownedCarDrawingCompensation);
 }
 
 std::shared_ptr<InventoryItemCarDrawing> CarDrawingsAndPartsUtils::GetDrawingItem(int carId)
@@ -46,11 +47,8 @@ int CarDrawingsAndPartsUtils::GetExtraCarDrawingCount(int carId)
     return useful > 0 ? AddAmounts(GetDrawingsCount(carId), -useful) : 0;
 }
 
-// None where they bring less than by the game's own tuning: nobody has asked for the sale.
 int CarDrawingsAndPartsUtils::GetDrawingsCountForSale(int carId)
 {
-    if (GetOwnedCarDrawingCompensation() < BuiltInTuning().general.ownedCarDrawingCompensation)
-        return 0;
     return CarServiceManager::IsCarOwned(carId) ? GetDrawingsCount(carId) : GetExtraCarDrawingCount(carId);
 }
 

@@ -1,6 +1,4 @@
 #include "guidance/notify/GameNotifyEventFabric.h"
-#include "data/BuiltIn.h"
-#include "data/records/RewardRecords.h"
 #include "engine/Log.h"
 #include "guidance/Guidance.h"
 #include "store/StoreNotifications.h"
@@ -9,10 +7,7 @@ std::shared_ptr<GameNotifyEvent> GameNotifyEventFabric::Create(const GameEventSa
 {
     const std::string& type = block.eventType;
     if (type == "GameEvent_LevelUp")
-    {
-        const auto* row = FindDue<PlayerLevelUpDropMetaVask>([&block](const auto& level) { return level.id() == block.intData1; });
-        return std::make_shared<GameEvent_LevelUp>(block.intData1, row ? &row->dropReward : nullptr);
-    }
+        return std::make_shared<GameEvent_LevelUp>(block.intData1);
     if (type == "GameEvent_ChapterComplete")
         return std::make_shared<GameEvent_ChapterComplete>(block.intData1, block.intData2);
     if (type == "GameEvent_ShowRaceChainWindow")

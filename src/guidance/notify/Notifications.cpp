@@ -34,7 +34,7 @@ bool GameEvent_LevelUp::IsCanShowNow(const Place& place)
 bool GameEvent_LevelUp::StartShow(ContextOwner& screens)
 {
     const bool offersGarage = !m_isOverResult;
-    return RewardScreens::GrantAndShowLevelUp(screens, m_level, offersGarage, {}, m_due) && WatchTopScreen(screens);
+    return RewardScreens::GrantAndShowLevelUp(screens, m_level, offersGarage) && WatchTopScreen(screens);
 }
 
 // The end of a chapter

@@ -3,7 +3,6 @@
 #include "campaign/StageUtils.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
-#include "data/BuiltIn.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "economy/upgrades/UpgradeUtils.h"
 #include "engine/Random.h"
@@ -89,7 +88,7 @@ const GameStoryHintMeta* GameStoryManager::GetHintOf(const GameNotifyEvent& show
 std::shared_ptr<GameNotifyEvent> GameStoryManager::RestoreHintEvent(const GameEventSaveData& block)
 {
     const std::string name = block.stringData1.value_or("");
-    const auto* hint = FindDue<GameStoryHintMeta>([&name](const GameStoryHintMeta& scene) { return !scene.disable && scene.name == name; });
+    const auto* hint = FindStoryHint(&GameStoryHintMeta::name, name);
     return hint ? std::make_shared<GameEvent_GameStoryHint>(*hint, block.intData2) : nullptr;
 }
 

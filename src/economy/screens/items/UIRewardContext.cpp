@@ -163,11 +163,11 @@ static UIRewardContext& PushRewardWindow(ContextOwner& screens, RewardScreens::A
     return window;
 }
 
-bool RewardScreens::GrantAndShowLevelUp(ContextOwner& screens, int level, bool offersGarage, Action onGained, const DropReward* due)
+bool RewardScreens::GrantAndShowLevelUp(ContextOwner& screens, int level, bool offersGarage, Action onGained)
 {
     const bool isFuelRestored = !Service<FuelService>().isFuelFull();  // the reward fills the tank
     InventoryItems items;
-    const DropReward* drop = RewardManager::GrantLevelReward(level, &items, due);
+    const DropReward* drop = RewardManager::GrantLevelReward(level, &items);
     if (!drop)
         return false;
     UIRewardContext& window = PushRewardWindow(screens, std::move(onGained));
