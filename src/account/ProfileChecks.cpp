@@ -87,6 +87,7 @@ void ProfileChecks::CheckClientForRemoteControl()
                         GameVersion::ConvertLinearToString(profile), profile));
     m_remoteControlState = StateOfVersions(profile, game);
     LogInfo("[RemoteControl] GameVersionCheck state: " + ToString(m_remoteControlState));
+    Service<SaveDataProxy>().KeepAsStored(m_remoteControlState == RemoteControlState::VersionDowngrade);
     if (m_remoteControlState != RemoteControlState::OK)
         return;                                        // the version stays, so the next start checks again
     GlobalEventSystem<ProfileGameVersionMismatch>::Raise({profile});

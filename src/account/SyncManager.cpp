@@ -298,6 +298,12 @@ Task SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
         CallIfGiven(onFail);
         co_return;
     }
+    if (Service<ProfileChecks>().remoteControlState() == RemoteControlState::VersionDowngrade)
+    {
+        m_lastFailure = "#remote_control_VersionDowngrade_message";    // the copy would lack what this game cannot read
+        CallIfGiven(onFail);
+        co_return;
+    }
     const SyncState stateBefore = m_state;
     while (m_isUploading)
         co_await NextFrame();

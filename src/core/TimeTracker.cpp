@@ -125,9 +125,10 @@ void TimeTracker::Save()
 void TimeTracker::Load()
 {
     const int64_t now = GetUptimeInSec();
-    const bool hasBooted = now < m_saves->SaveTime;    // since the last save: each timer goes on from where it was then
+    // After a power cut the clock may go on from before the last save (GameClock.h): each timer goes on from where it was then.
+    const int64_t behind = std::max<int64_t>(m_saves->SaveTime - now, 0);
     for (auto& [name, timer] : m_saves->estimatedTimes)
-        timer.startTime = std::min(now, timer.startTime - (hasBooted ? m_saves->SaveTime : 0));
+        timer.startTime = std::min(now, timer.startTime - behind);
     Save();
 }
 

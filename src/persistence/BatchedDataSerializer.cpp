@@ -81,6 +81,8 @@ bool BatchedDataSerializer::IsSwollen() const
 
 void BatchedDataSerializer::DoRealSave()
 {
+    if (isOfNewerGame)                                 // what has changed waits: an older copy from the server may take its place
+        return;
     const std::vector<const SaveDataBase*> changed = std::exchange(m_bufferToSave, {});
     if (changed.empty() || m_isRefusing)
         return;

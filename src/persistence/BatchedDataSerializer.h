@@ -16,13 +16,14 @@ public:
 
     int framesToRealSave = 10;                         // since the last request
     float startDelaySec = 5;                           // real time since the program started
+    bool isOfNewerGame = false;                        // the profile, which stays as it is: this game would drop what it cannot read
 
     std::unique_ptr<SaveDataBase> LoadType(const Type& type);     // with its defaults when nothing readable is stored
     void AddSaveToBuffer(const SaveDataBase& record);
     bool NeedToSave() const { return !m_bufferToSave.empty(); }
     void Update();                                     // after each frame: writes when it is time
     void DoRealSave();                                 // now; a worker does the writing
-    bool isRefusing() const { return m_isRefusing; }   // on this visit nothing is written any more
+    bool isRefusing() const { return m_isRefusing || isOfNewerGame; }  // nothing is written
 
 private:
     bool IsTimeToSave() const;
@@ -30,7 +31,7 @@ private:
 
     Preferences& m_store;
     const bool m_isVisiting;                           // a server that is not the player's own
-    bool m_isRefusing = false;
+    bool m_isRefusing = false;                         // for the rest of this visit
     std::map<std::string_view, size_t> m_bytes;        // of each record's text
     size_t m_bytesAtStart = 0;                         // of all of them
     std::vector<const SaveDataBase*> m_bufferToSave;

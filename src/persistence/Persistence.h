@@ -24,6 +24,8 @@ public:
 
     void WriteSoon() { m_writesNow = true; }           // at the end of this frame
 
+    void KeepAsStored(bool isOfNewerGame) { m_writer->isOfNewerGame = isOfNewerGame; }
+
     // For what may happen only when all that is saved now has reached the disk, or cannot: the server forgets what it has
     // handed over, and a kill must not take it from the player.
     Task AfterWriting(std::function<void(bool isWritten)> next);

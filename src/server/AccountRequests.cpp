@@ -63,7 +63,7 @@ Account NewAccount(Call& call)
 std::string NewLoginToken(Sql& sql, int64_t account)
 {
     std::string token = LoginTokenPrefix(sql) + RandomName(32);
-    sql.Run("INSERT INTO tokens VALUES (?, ?)", SqlBlob{HashOfSecret(token)}, account);
+    sql.Run("INSERT INTO tokens (hash, account) VALUES (?, ?)", SqlBlob{HashOfSecret(token)}, account);
     sql.Run("DELETE FROM tokens WHERE rowid IN (SELECT rowid FROM tokens WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
             account, mostTokensOfAccount);
     return token;
@@ -95,7 +95,7 @@ std::optional<Account> AccountWithoutRow(Call& call, const std::string& hash)
     if (!identity)
         return std::nullopt;
     const Account account{identity->Long(0), RandomName(8)};
-    call.sql.Run("INSERT INTO accounts VALUES (?, ?, ?)", account.id, account.userId, call.nowSeconds());
+    call.sql.Run("INSERT INTO accounts (id, userId, createdAt) VALUES (?, ?, ?)", account.id, account.userId, call.nowSeconds());
     return account;
 }
 
@@ -116,7 +116,7 @@ Account AccountOfSecret(Call& call, const std::string& secretField, const std::o
     }
     if (!account)
         account = NewAccount(call);
-    call.sql.Run("INSERT OR REPLACE INTO identities VALUES (?, ?)", SqlBlob{hash}, account->id);
+    call.sql.Run("INSERT OR REPLACE INTO identities (hash, account) VALUES (?, ?)", SqlBlob{hash}, account->id);
     call.sql.Run("DELETE FROM identities WHERE rowid IN (SELECT rowid FROM identities WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
                  account->id, mostSecretsOfAccount);
     return *account;
@@ -161,15 +161,15 @@ ServerPostResponse KeepProfile(Call& call)
     if (copy && call.Has(Requests::FIELD_REPLACED_STATE) && call.Text(Requests::FIELD_REPLACED_STATE) != copy->Text(0) &&
         !CopyOfProfile(call.sql, call.account).empty())
         throw Refusal{{409, GameErrors::USER_STATE_CHANGED}, 409};
-    call.sql.Run("INSERT INTO copies VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET mark = ?2, state = ?3", call.account,     // in place
-                 CryptUtils::CalcMD5(state), SqlBlob{state});          // whose length is known without reading it
+    call.sql.Run("INSERT INTO copies (account, mark, state) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET mark = ?2, state = ?3",
+                 call.account, CryptUtils::CalcMD5(state), SqlBlob{state});            // in place; its length is known without reading it
     return {._type = ServerPostResponse::CONFIRM};
 }
 }
 
 std::string LoginTokenPrefix(Sql& sql)
 {
-    sql.Run("INSERT OR IGNORE INTO settings VALUES ('tokenPrefix', ?)", RandomName(4) + "-");
+    sql.Run("INSERT OR IGNORE INTO settings (name, value) VALUES ('tokenPrefix', ?)", RandomName(4) + "-");
     return sql.Row("SELECT value FROM settings WHERE name = 'tokenPrefix'")->Text(0);
 }
 

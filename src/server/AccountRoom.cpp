@@ -23,9 +23,9 @@ void LimitDatabase(Sql& sql, int64_t mostBytes)
 
 void NoteVisit(Sql& sql, int64_t account, std::string_view address, int64_t now)
 {
-    if (sql.Run("INSERT INTO visits VALUES (?1, 1, ?2) ON CONFLICT DO UPDATE SET days = days + 1, lastDay = ?2 WHERE lastDay < ?2",
-                account, now / (24 * 3600)) > 0)
-        sql.Run("REPLACE INTO origins VALUES (?, ?)", account, address);
+    if (sql.Run("INSERT INTO visits (account, days, lastDay) VALUES (?1, 1, ?2) "
+                "ON CONFLICT DO UPDATE SET days = days + 1, lastDay = ?2 WHERE lastDay < ?2", account, now / (24 * 3600)) > 0)
+        sql.Run("REPLACE INTO origins (account, address) VALUES (?, ?)", account, address);
 }
 
 bool MakeRoomFor(Sql& sql, int64_t account)

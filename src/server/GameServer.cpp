@@ -115,7 +115,8 @@ HttpAnswer RunHandlerOnce(const Routes::Route& route, Call& call)
     if (call.sql.rowsChangedEver() == changedBefore)
         return answer;
     NoteVisit(call.sql, call.account, call.visitor, call.nowSeconds());
-    call.sql.Run("INSERT INTO answers VALUES (?, ?, ?, ?)", call.account, id, answer.status, answer.body);
+    call.sql.Run("INSERT INTO answers (account, requestId, status, body) VALUES (?, ?, ?, ?)", call.account, id, answer.status,
+                 answer.body);
     call.sql.Run("DELETE FROM answers WHERE rowid IN (SELECT rowid FROM answers WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
                  call.account, answersKeptForAccount);
     return answer;

@@ -6,7 +6,7 @@
 //         routes.AddTables("CREATE TABLE IF NOT EXISTS ratings (account INTEGER PRIMARY KEY, stars INTEGER NOT NULL)");
 //         routes.Add(Requests::RATE_APP_SET, [](Call& call)
 //         {
-//             call.sql.Run("REPLACE INTO ratings VALUES (?, ?)", call.account, call.Int("newRating", 0, 5));
+//             call.sql.Run("REPLACE INTO ratings (account, stars) VALUES (?, ?)", call.account, call.Int("newRating", 0, 5));
 //             return ServerPostResponse{._type = ServerPostResponse::CONFIRM};       // any described record: the answer's "d"
 //         });
 //     }

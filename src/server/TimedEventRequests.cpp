@@ -136,7 +136,7 @@ void StartEvent(Call& call, EventRun& run)
 TimedEvent SetEventPrivileges(Call& call)
 {
     if (call.Flag("value"))
-        call.sql.Run("REPLACE INTO eventSubscribers VALUES (?)", call.account);
+        call.sql.Run("REPLACE INTO eventSubscribers (account) VALUES (?)", call.account);
     else
         call.sql.Run("DELETE FROM eventSubscribers WHERE account = ?", call.account);
     return OnEventRun([](Call&, EventRun&) {})(call);

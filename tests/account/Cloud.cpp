@@ -933,6 +933,64 @@ TEST_CASE_FIXTURE(SyncedPlayer, "which versions may go on")
     CHECK(QuitRequested());
 }
 
+TEST_CASE("an older game leaves a newer profile as it is, until an older copy takes its place")
+{
+    const TemporaryFolder data;
+    std::string olderCopy, newerCopy;
+    {
+        SyncedPlayer game({.data = data.path});
+        game.Earn(10, 777);
+        game.AwaitUpload();
+        olderCopy = game.CloudCopy();
+        SyncedPlayer::Record<UserProfileSaveData>().SetGameVersion(GameVersion::versionAsLinearNumber() + 1);
+        game.Earn(0, 888);
+        game.AwaitUpload();
+        newerCopy = game.CloudCopy();
+    }
+    std::map<std::string, std::string> records;
+    const auto eachRecord = [&](const auto& visit)
+    {
+        Preferences store(data / "profile.db");
+        for (auto& [name, text] : records)
+            visit(store, name, text);
+        CHECK(store.FlushAndWait());
+    };
+    {
+        SyncedPlayer game({.data = data.path});
+        CHECK(game.Words("title") == "Older version");
+        for (const auto& [name, record] : Service<SaveDataProxy>().saveDataManager->GetSaveData())
+            records[name];
+    }
+    eachRecord([](Preferences& store, const std::string& name, std::string& text)
+    {
+        text = R"({"addedLater":"5",)" + store.GetText(name, "{}").substr(1);
+        store.SetText(name, text);
+    });
+    {
+        SyncedPlayer game({.data = data.path});
+        game.Earn(0, 5);                               // as services do
+        game.Later(20);
+        game.AwaitDisk();
+        bool isRefused = false;
+        Service<SyncManager>().SendLocalDataToServer({}, [&] { isRefused = true; });
+        CHECK(isRefused);
+        CHECK(game.CloudCopy() == newerCopy);
+        game.Press("ok");
+        CHECK(QuitRequested());
+    }
+    eachRecord([](Preferences& store, const std::string& name, const std::string& text) { CHECK(store.GetText(name) == text); });
+
+    SyncedPlayer game({.data = data.path});
+    game.UploadFromElsewhere(olderCopy.replace(olderCopy.find("777"), 3, "999"));
+    game.Restart();
+    REQUIRE(game.isAsked());
+    game.Press("keepServer");
+    CHECK(game.IsPlayable());
+    game.Restart();
+    CHECK(game.IsOpen("WorldMapState"));
+    CHECK(MoneyManager::main().totalSoft() == 999);
+}
+
 TEST_CASE("a table that is edited on the server is in the game at its next start")
 {
     const TemporaryFolder data;

@@ -21,6 +21,12 @@ struct Timers : TestProfile
         Load();
         tracker = &NewObject("timers").Add<TimeTracker>();
     }
+    void GoOn(bool isServerShared = true)              // with the game's own clock
+    {
+        Load();
+        NewObject("clock").Add<GameClock>().GoOn(isServerShared);
+        tracker = &NewObject("timers").Add<TimeTracker>();
+    }
     void Leave()
     {
         static_cast<Component*>(tracker)->OnApplicationPause(true);
@@ -43,7 +49,7 @@ TEST_CASE_FIXTURE(Timers, "a timer runs on while the game is closed")
     const struct { std::string name; int64_t uptimeAtStart, timeLeft; } cases[] = {
         {"closed for a minute", 1360, 240},
         {"closed for an hour", 4900, 0},
-        {"the device was off: only what ran counts", 50, 250},
+        {"its clock has begun anew, so nothing tells how long it was closed", 50, 300},
     };
     for (const auto& c : cases)
     {
@@ -131,15 +137,9 @@ TEST_CASE_FIXTURE(Timers, "a shared server tells how long the computer was off, 
     for (const auto& c : cases)
     {
         INFO(c.name);
-        const auto start = [this]
-        {
-            Load();
-            NewObject("clock").Add<GameClock>().GoOn(true);
-            tracker = &NewObject("timers").Add<TimeTracker>();
-        };
         constexpr int64_t server = 63'700'000'000;
         clocks.Advance(0);
-        start();
+        GoOn();
         Sync(true, server, "a friend's");
         tracker->SetupTimer("VIP", 4 * aDay);
         if (c.away > 0)
@@ -149,7 +149,7 @@ TEST_CASE_FIXTURE(Timers, "a shared server tells how long the computer was off, 
             if (c.boots)
                 clocks.Boot();
             clocks.utcTicks += c.computerMoved * DateTime::TicksPerSecond;
-            start();
+            GoOn();
         }
         for (int i = 0; i < 2; ++i)
         {
@@ -163,14 +163,41 @@ TEST_CASE_FIXTURE(Timers, "a shared server tells how long the computer was off, 
     }
 }
 
+TEST_CASE_FIXTURE(Timers, "a power cut ends no wait, though the timers may be saved later than the clock")
+{
+    constexpr int64_t aDay = TimeTracker::TIME_DAY, server = 63'700'000'000;
+    for (const bool isServerShared : {true, false})
+        for (const int64_t computerMoved : {int64_t(0), -aDay})
+        {
+            CAPTURE(isServerShared);
+            CAPTURE(computerMoved);
+            SettingsStore().DeleteAll();
+            clocks.Advance(9 * aDay);                  // since the last boot
+            GoOn(isServerShared);
+            Sync(isServerShared, server, "a friend's");
+            tracker->SetupTimer("VIP", aDay);
+            const std::string keptClock = SettingsStore().GetText("GameClock");
+            clocks.Advance(20);
+            Leave();
+
+            UnloadAllScenes();
+            SettingsStore().SetText("GameClock", keptClock);
+            clocks.Advance(5);
+            clocks.Boot();
+            clocks.utcTicks += computerMoved * DateTime::TicksPerSecond;
+            GoOn(isServerShared);
+            CHECK(std::abs(tracker->GetTimeLeft("VIP") - (aDay - 20)) <= 5);
+            Sync(isServerShared, server + 25, "a friend's");
+            CHECK(std::abs(tracker->GetTimeLeft("VIP") - (aDay - 20)) <= 5);
+        }
+}
+
 TEST_CASE_FIXTURE(Timers, "the hours for which the computer was off count on a server that cannot know them")
 {
     constexpr int64_t anHour = TimeTracker::TIME_HOUR, server = 63'700'000'000, noBattery = -19 * 365 * TimeTracker::TIME_DAY;
     const auto start = [this](const std::string& connected)
     {
-        Load();
-        NewObject("clock").Add<GameClock>().GoOn(true);
-        tracker = &NewObject("timers").Add<TimeTracker>();
+        GoOn();
         if (!connected.empty())
             Sync(true, server, connected);
     };

@@ -265,6 +265,26 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a score is believed only with its ghost, and
 }
 
 // A tenth faster than our own drivers, who have nitro, hills and all kinds of cars.
+TEST_CASE("an older server goes on with the database of a newer one, whose tables have more columns")
+{
+    const TemporaryFolder data;
+    const auto open = [&] { return DriverOptions{.data = data.path, .autopilot = true}; };
+    {
+        LeaguePlayer game(open());
+        game.Battle(LeaguePlayer::losingTime);
+    }
+    {
+        Sql database(data / "server/server.db");
+        for (const SqlRow& table : database.Rows("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%' "
+                                                 "AND name != 'mpRatingCounts'"))      // its rows come from triggers in the database
+            database.Script(fmt::format("ALTER TABLE {} ADD COLUMN addedLater INTEGER NOT NULL DEFAULT 5", table.Text(0)).c_str());
+    }
+    LeaguePlayer game(open());
+    CHECK(game.Rename("Somebody Else").answer);
+    CHECK(game.Battle(LeaguePlayer::winningTime).answer);
+    CHECK(game.errors == 0);
+}
+
 TEST_CASE("a run that is possible is believed")
 {
     Driver game({.offline = true});

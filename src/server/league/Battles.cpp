@@ -174,7 +174,8 @@ void KeepIfBest(League& league, const std::string& raceId, const BattleTerms& te
     if (old)
         call.RemoveFile(old->Text(1));
     const std::string file = call.StoreFile(run.ghost.SerializeToBytes(terms.trackId, RaceType::Multiplayer));
-    league.sql.Run("REPLACE INTO mpRuns VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", call.account, terms.trackId, terms.carClass,
+    league.sql.Run("REPLACE INTO mpRuns (account, track, carClass, season, version, rating, carId, carRating, score, raceId, file, "
+                   "formerFile) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", call.account, terms.trackId, terms.carClass,
                    terms.seasonId, GhostData::staticGhostVersion(), league.Projection().playerRating, terms.carId, terms.carRating,
                    run.score, raceId, file, old ? old->Text(0) : "");
 }
@@ -289,7 +290,8 @@ RestMpStartBattleResult StartBattle(League& league)
     start.isQualiRun = terms.opponents.empty();
 
     league.sql.Run("UPDATE mpPlayers SET carId = ?, carRating = ? WHERE account = ?", terms.carId, terms.carRating, call.account);
-    league.sql.Run("INSERT INTO mpBattles VALUES (?, ?, ?, NULL)", start.raceId, call.account, ToPlainJson(terms));
+    league.sql.Run("INSERT INTO mpBattles (raceId, account, terms) VALUES (?, ?, ?)", start.raceId, call.account,
+                   ToPlainJson(terms));
     league.sql.Run("DELETE FROM mpBattles WHERE rowid IN (SELECT rowid FROM mpBattles WHERE account = ? "
                    "ORDER BY rowid DESC LIMIT -1 OFFSET ?)", call.account, battlesKeptForAccount);
     return start;

@@ -199,7 +199,8 @@ namespace
 {
 bool IsNews(Sql& sql, const std::string& name, const std::string& value)
 {
-    return sql.Run("INSERT INTO settings VALUES (?1, ?2) ON CONFLICT DO UPDATE SET value = ?2 WHERE value != ?2", name, value) > 0;
+    return sql.Run("INSERT INTO settings (name, value) VALUES (?1, ?2) ON CONFLICT DO UPDATE SET value = ?2 WHERE value != ?2",
+                   name, value) > 0;
 }
 
 // The build makes new runs when a road has changed, and then nobody's run there makes sense any more.

@@ -46,8 +46,8 @@ const char* const League::tables = R"(
         version INTEGER NOT NULL, rating INTEGER NOT NULL, carId INTEGER NOT NULL, carClass INTEGER NOT NULL,
         carRating INTEGER NOT NULL, score INTEGER NOT NULL, raceId TEXT NOT NULL, file TEXT NOT NULL, formerFile TEXT NOT NULL,
         PRIMARY KEY (account, track));
-    INSERT OR IGNORE INTO mpRuns SELECT account, track, carClass, season, version, rating, carId, carRating, score, raceId, file,
-        formerFile FROM mpGhosts;
+    INSERT OR IGNORE INTO mpRuns (account, track, carClass, season, version, rating, carId, carRating, score, raceId, file, formerFile)
+        SELECT account, track, carClass, season, version, rating, carId, carRating, score, raceId, file, formerFile FROM mpGhosts;
     DELETE FROM mpGhosts WHERE true;                   -- without a condition it writes each time, for which a full disk has no room
 
     CREATE TABLE IF NOT EXISTS mpTurns (account INTEGER PRIMARY KEY, turn INTEGER NOT NULL, track INTEGER NOT NULL,
@@ -81,7 +81,7 @@ std::optional<LeagueRules> LeagueRules::Load()
 League::League(Call& call, const LeagueRules& rules) : call(call), sql(call.sql), rules(rules), config(rules.season)
 {
     const int64_t now = call.nowSeconds(), seasonLasts = config.seasonDurationSeconds, trackLasts = config.mapSwitchMinutes * 60;
-    sql.Run("INSERT OR IGNORE INTO settings VALUES ('firstSeason', ?)", now / seasonLasts);
+    sql.Run("INSERT OR IGNORE INTO settings (name, value) VALUES ('firstSeason', ?)", now / seasonLasts);
     int64_t first = sql.Row("SELECT CAST(value AS INTEGER) FROM settings WHERE name = 'firstSeason'")->Long(0);
     const int64_t latest = std::max<int64_t>(sql.Row("SELECT MAX(season) FROM mpStandings")->Long(0), 1);
     if (const int64_t back = latest - 1 - (now / seasonLasts - first); back > 0)       // the clock was put back: the seasons count on
@@ -182,7 +182,7 @@ void League::FindTrack()
             std::erase(tracks, last->Int(1));
     }
     trackId = (inRow + 1) % turnsToNewRoad == 0 ? tracks.front() : MostVisited(tracks);
-    sql.Run("REPLACE INTO mpTurns VALUES (?, ?, ?, ?)", call.account, m_turn, trackId, inRow);
+    sql.Run("REPLACE INTO mpTurns (account, turn, track, inRow) VALUES (?, ?, ?, ?)", call.account, m_turn, trackId, inRow);
 }
 
 RestMpLobbyProjection League::Projection() const

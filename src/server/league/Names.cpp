@@ -43,7 +43,7 @@ bool TakeName(Sql& sql, int64_t account, const std::string& name)
     const std::string look = LookOf(name, marks | punctuation);
     if (sql.Row("SELECT 1 FROM mpNames WHERE look = ? AND account != ?", look, account))
         return false;
-    sql.Run("REPLACE INTO mpNames VALUES (?, ?)", look, account);
+    sql.Run("REPLACE INTO mpNames (look, account) VALUES (?, ?)", look, account);
     sql.Run("UPDATE mpPlayers SET name = ? WHERE account = ?", name, account);
     return true;
 }
