@@ -97,7 +97,7 @@ public:
     {
         std::vector<Ref<Selectable>> costly;
         for (Selectable* control : Selectable::All())
-            if (control->isCostly && ObstacleTo(control->object()).empty())
+            if (control->isCostly && control->object().GetInParents<BaseContext>() && ObstacleTo(control->object()).empty())
                 costly.emplace_back(control);
         if (costly.empty() || !ContextOwner::ofState())
             return;
@@ -105,7 +105,6 @@ public:
         for (const MenuDevice device : {MenuDevice::Mouse, MenuDevice::Keys})
         {
             double closed = 0;                         // the window; it protects what lies beneath for 0.4 s
-            std::string before;
             for (const Ref<Selectable>& control : costly)
             {
                 if (!control || (device == MenuDevice::Mouse && IsScrolledAway(control->object())))
@@ -115,11 +114,11 @@ public:
                     UIModalWindowContext::Show("#shop_done_title", "#shop_done_message", "#ui_ok");
                     m_game.Press("UIModalWindowContext/ok", device);
                     closed = Time::UnscaledNow();
-                    before = Whereabouts();
                 }
                 const std::string place = NameOf(control->object());
                 if (device == MenuDevice::Keys)
                     Focus::Set(&control->object());
+                const std::string before = Whereabouts();
                 m_game.isHasty = true;
                 m_game.TryPress(control->object(), device);
                 m_game.isHasty = false;
