@@ -10,8 +10,8 @@ class Preferences;
 // What a server says ends up in many records. So a visitor's profile may grow to half of what his own server takes, some times an
 // honest one. When it would grow further, nothing more of that run is written, and at home he has what he had until then.
 //
-// What is open between the player and a server is no business of any other. So each server that he names has records of its own
-// for it (`recordsOfOneServer` in the .cpp), and no other's are even loaded there.
+// What is open between the player and one server is no business of any other. So each that he names has records of its own for it:
+// `recordsOfOneServer` in the .cpp.
 class BatchedDataSerializer
 {
 public:

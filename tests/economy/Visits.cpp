@@ -109,7 +109,7 @@ TEST_CASE("an event that has ended at home pays there by its own rates, whatever
     CHECK(home.wallet().totalHard() > gold);
 }
 
-TEST_CASE("a battle at home is paid there, and the car chosen for its league stays chosen, whatever is driven elsewhere")
+TEST_CASE("a battle at home is paid there, its league keeps the chosen car and its event the gold, whatever is driven elsewhere")
 {
     const TemporaryFolder serverData;
     const ServerProgram server(serverData.path);
@@ -130,12 +130,15 @@ TEST_CASE("a battle at home is paid there, and the car chosen for its league sta
             home.network.Break(Trouble::AnswerLost, "mpFinishBattle");
             home.Claim(70, home.MadeUpRun(70));
             REQUIRE(home.Results().error);
+            Customer::Record<TimedEventSaveData>().boughtGold = {{100, "paid"}};
+            Customer::Record<TimedEventSaveData>().Save();
             if (isOldProfile)
                 ProfileStore().Delete("each server has records of its own");
         }
         {
             LeaguePlayer visiting({.data = data.path, .autopilot = true, .server = server.address()});
             CHECK(MultiplayerSaveData::Get().unpaidRace.empty() == !isOldProfile);
+            CHECK(Customer::Record<TimedEventSaveData>().boughtGold.empty() == !isOldProfile);
             REQUIRE(visiting.Enter().answer);
             REQUIRE(visiting.Start().answer);
             CHECK(visiting.manager().playerProfile().carId() != fastCar);
@@ -147,5 +150,28 @@ TEST_CASE("a battle at home is paid there, and the car chosen for its league sta
         CHECK(home.coins() > coins);
         CHECK(home.manager().playerProfile().carId() == fastCar);
         CHECK(MultiplayerSaveData::Get().unpaidRace.empty());
+        CHECK(Customer::Record<TimedEventSaveData>().boughtGold.size() == 1);
+    }
+}
+
+TEST_CASE_FIXTURE(Customer, "a car that was won with odd parts can get all others")
+{
+    constexpr int car = 6;
+    TimedEventEventCarProfile won;
+    won.carId = car;
+    won.upgrades = {{car, "Locked", "Turbo", 2, 0}, {1, "InProcess", "Ecu", 3, 1e9f}, {car, "Installed", "Exhaust", 99, 0}};
+    const DropReward drawings = DropReward::Create(0, 0, 0, {{InventoryIDs::GetCarDrawingStringId(car), 1000}});
+    TimedEventManager::AddEventEndedReward(drawings, &won);
+    REQUIRE(CarServiceManager::IsCarOwned(car));
+    Run(2);
+    const struct { UpgradeName kind; int level; } installed[] = {
+        {UpgradeName::Turbo, 1}, {UpgradeName::Ecu, 2}, {UpgradeName::Exhaust, 5},
+    };
+    UpgradeService& parts = Service<UpgradeService>();
+    for (const auto& [kind, level] : installed)
+    {
+        CAPTURE(ToString(kind));
+        CHECK(parts.GetInstalledUpgradeLevel(car, kind) == level);
+        CHECK((level == 5 || parts.IsUpgradeState(car, kind, level + 1, CarUpgradeState::Unlocked)));
     }
 }
