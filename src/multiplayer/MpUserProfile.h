@@ -6,7 +6,7 @@
 struct PlayerCarMetaVask;
 struct RestMpLobbyResult;
 
-struct MultiplayerSaveData : SaveDataBase
+struct MultiplayerSaveData : SaveDataBase              // each server has one of its own
 {
     bool facebookAvatarUploaded = false;
     bool firstEntry = true;                            // he has not confirmed a name yet

@@ -8,6 +8,8 @@
 
 namespace
 {
+constexpr std::string_view recordsOfOneServer[] = {"SaveData.MultiplayerSaveData", "SaveData.TimedEventSaveData"};
+
 std::unique_ptr<SaveDataBase> NewRecord(const Type& type)
 {
     return std::unique_ptr<SaveDataBase>(static_cast<SaveDataBase*>(CastToBase(type.create(), type, *TypeOf<SaveDataBase>())));
@@ -28,14 +30,34 @@ std::string KeepUnreadable(Preferences& store, std::string_view key)
 }
 
 BatchedDataSerializer::BatchedDataSerializer(Preferences& store)
-    : m_store(store), m_isVisiting(Protocol::GetProtocol().HasServer() && !Protocol::GetProtocol().isOwnServer)
+    : m_store(store), m_visited(Protocol::GetProtocol().NamedServers())
 {
+    ShareOldRecords();
+}
+
+std::string BatchedDataSerializer::KeyOf(std::string_view record) const
+{
+    const bool isSeparate = !m_visited.empty() && std::ranges::count(recordsOfOneServer, record) > 0;
+    return isSeparate ? fmt::format("{} of {}", record, m_visited) : std::string(record);
+}
+
+// Older versions had one for all servers, and nobody knows whose it is. So home keeps it, and a server that is visited at the first
+// start of this version begins with the same.
+void BatchedDataSerializer::ShareOldRecords()
+{
+    constexpr std::string_view isDone = "each server has records of its own";
+    if (m_store.Has(isDone))
+        return;
+    m_store.SetInt(isDone, 1);
+    for (const std::string_view record : recordsOfOneServer)
+        if (m_store.Has(record))
+            m_store.SetText(KeyOf(record), m_store.GetText(record));
 }
 
 std::unique_ptr<SaveDataBase> BatchedDataSerializer::LoadType(const Type& type)
 {
     std::unique_ptr<SaveDataBase> record = NewRecord(type);
-    const std::string text = m_store.GetText(type.name);
+    const std::string key = KeyOf(type.name), text = m_store.GetText(key);
     m_bytes[type.name] = text.size();
     m_bytesAtStart += text.size();
     try
@@ -45,7 +67,7 @@ std::unique_ptr<SaveDataBase> BatchedDataSerializer::LoadType(const Type& type)
     }
     catch (const JsonError& error)
     {
-        const std::string aside = KeepUnreadable(m_store, type.name);
+        const std::string aside = KeepUnreadable(m_store, key);
         LogError(fmt::format("{} cannot be read and starts anew; its text is kept as {}: {}", type.name, aside, error.what()));
         return NewRecord(type);
     }
@@ -93,7 +115,7 @@ void BatchedDataSerializer::DoRealSave()
         texts.emplace_back(type.name, JSON::Write(dynamic_cast<const void*>(record), type));
         m_bytes[type.name] = texts.back().second.size();
     }
-    m_isRefusing = m_isVisiting && IsSwollen();
+    m_isRefusing = !m_visited.empty() && IsSwollen();
     if (m_isRefusing)
     {
         LogError("This server swells the profile, so nothing more of this visit is saved");
@@ -101,6 +123,6 @@ void BatchedDataSerializer::DoRealSave()
         return;
     }
     for (const auto& [record, text] : texts)
-        m_store.SetText(record, text);
+        m_store.SetText(KeyOf(record), text);
     m_store.Flush();
 }

@@ -9,6 +9,9 @@ class Preferences;
 //
 // What a server says ends up in many records. So a visitor's profile may grow to half of what his own server takes, some times an
 // honest one. When it would grow further, nothing more of that run is written, and at home he has what he had until then.
+//
+// What is open between the player and one server is no business of any other. So each that he names has records of its own for it:
+// `recordsOfOneServer` in the .cpp.
 class BatchedDataSerializer
 {
 public:
@@ -26,11 +29,13 @@ public:
     bool isRefusing() const { return m_isRefusing || isOfNewerGame; }  // nothing is written
 
 private:
+    std::string KeyOf(std::string_view record) const;
+    void ShareOldRecords();
     bool IsTimeToSave() const;
     bool IsSwollen() const;
 
     Preferences& m_store;
-    const bool m_isVisiting;                           // a server that is not the player's own
+    const std::string m_visited;                       // Protocol::NamedServers; empty at home
     bool m_isRefusing = false;                         // for the rest of this visit
     std::map<std::string_view, size_t> m_bytes;        // of each record's text
     size_t m_bytesAtStart = 0;                         // of all of them

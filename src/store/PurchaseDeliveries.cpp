@@ -159,7 +159,8 @@ Task PurchaseDeliveries::AskForUnconfirmed()
 
     const auto records = GameErrors::ReadResult<std::vector<RestPurchase>>(answer->body).value_or(std::vector<RestPurchase>());
     for (const RestPurchase& record : records)
-        if (record.transactionId.size() <= IapStoreSaveData::longestTransactionId)     // no honest server sends longer ones
+        if (record.transactionId.size() <= IapStoreSaveData::longestTransactionId &&   // no honest server sends longer ones
+            !PlatformServices::Get().store->IsOpen(record.transactionId))              // the store reports it itself, and knows its worth
             Settle({record.purchaseId, record.transactionId}, Origin::Server);
     if (!records.empty())
         ProfileSync::Request();

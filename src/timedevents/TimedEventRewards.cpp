@@ -79,7 +79,7 @@ void TimedEventManager::ConfirmRewardClaimed(const RestTeRewardDescribed& reward
 
 void TimedEventManager::AddHardReward(int value)
 {
-    Saved().boughtGold.push_back({value, NewRequestId(), Protocol::GetProtocol().audience()});
+    Saved().boughtGold.push_back({value, NewRequestId()});
     Saved().Save();
     SendBoughtGold();
 }
@@ -94,12 +94,9 @@ Task TimedEventManager::HardAdd()
 {
     constexpr double retrySeconds = 10;
     std::vector<TimedEventSaveData::BoughtGold>& bought = Saved().boughtGold;
-    while (m_eventData && m_eventData->IsState(TimedEvent::State::STARTED))
+    while (!bought.empty() && m_eventData && m_eventData->IsState(TimedEvent::State::STARTED))
     {
-        const auto next = std::ranges::find(bought, Protocol::GetProtocol().audience(), &TimedEventSaveData::BoughtGold::server);
-        if (next == bought.end())
-            co_return;
-        const TimedEventSaveData::BoughtGold gold = *next;
+        const TimedEventSaveData::BoughtGold gold = bought.front();
         const AwaitedAnswer answer;
         Protocol::GetProtocol().Send(Requests::TE_HARD_ADD,
                                      {FormField(Requests::FIELD_REQUEST_ID, gold.requestId), FormField("value", gold.value)},
@@ -189,16 +186,18 @@ void TimedEventManager::PayForgottenEvent()
         UIModalWindowContext::Show("#te_over", "#te_over_paid", "#ui_ok");
 }
 
-// The car keeps the parts that it has got in the event, and comes with the best of the kinds that the event did not offer.
+// The car keeps the parts that it has got in the event, and comes with the best of the kinds that the event did not offer. Steps
+// that a server calls locked, or on their way, would stay so for ever.
 static void CarryPartsOver(const TimedEventEventCarProfile& car)
 {
     UpgradeService& upgrades = Service<UpgradeService>();
     CarUpgrades& table = upgrades.main.GetCarPrefs(car.carId).upgrades;
-    for (const auto& [kind, step] : car.AsCarUpgrades().upgradesDictionary)
-        table.AddUpgrade(step);
+    const CarUpgrades driven = car.AsCarUpgrades();
+    for (const UpgradeName kind : availableUpgradeNames)
+        table.SetInstalledUpgradeLevel(kind, driven.GetInstalledUpgradeLevel(kind), true);
     for (const UpgradeName kind : upgrades.main.currentlyAvailableUpgrades())
         if (std::ranges::count(upgrades.Get(GameSpaceType::TimedEvent).currentlyAvailableUpgrades(), kind) == 0)
-            table.AddUpgrade({CarUpgradeState::Installed, car.carId, kind, CarServiceUpgradeInfo::LEVEL_MAX, -1});
+            table.SetInstalledUpgradeLevel(kind, CarServiceUpgradeInfo::LEVEL_MAX);
     upgrades.main.SaveCarPrefs(car.carId);
 }
 

@@ -2,8 +2,7 @@
 
 DESCRIBE(TimedEventSaveData::TimedEventEndedInfo, STORED_AS("SaveData.TimedEventSaveData+TimedEventEndedInfo"), FIELD(eventId),
          FIELD(success));
-DESCRIBE(TimedEventSaveData::BoughtGold, STORED_AS("SaveData.TimedEventSaveData+BoughtGold"), FIELD(value), FIELD(requestId),
-         FIELD(server));
+DESCRIBE(TimedEventSaveData::BoughtGold, STORED_AS("SaveData.TimedEventSaveData+BoughtGold"), FIELD(value), FIELD(requestId));
 DESCRIBE(TimedEventSaveData, STORED_AS("SaveData.TimedEventSaveData"), BASE(SaveDataBase), FIELD(currentEvent), FIELD(endedEvents),
          FIELD(boughtGold), FIELD(unconfirmedRewards), FIELD(closingEvent));
 

@@ -1,6 +1,6 @@
 #pragma once
 // The server keeps the player's progress. The profile keeps only what is on its way between the two, so that neither a lost
-// answer nor a kill takes anything from him.
+// answer nor a kill takes anything from him. Each server has a record of its own.
 #include "core/SaveData.h"
 #include "timedevents/TimedEvent.h"
 
@@ -16,7 +16,6 @@ struct TimedEventSaveData : SaveDataBase
     {
         int value = 0;
         std::string requestId;
-        std::string server;                            // Protocol::audience(): any other would take it for nothing
     };
 
     TimedEventPtr currentEvent;                        // both as older versions kept them, until the server has taken over

@@ -599,11 +599,22 @@ TEST_CASE("what comes late is worth what the shop has said, be it the one at hom
                 item["goldBonus"] = 1;
     }, serverData / "content");
     int gold = 0;
+    std::string transaction;
     {
         Customer atHome({.data = data.path});
+        const Subscription bought = PlatformServices::Get().store->purchased.Subscribe([&](auto& paid) { transaction = paid.transaction; });
         gold = BuyGoldThatComesLater(atHome);
     }
     Customer visiting({.data = data.path, .server = server.address(), .updatesContent = true});
+    visiting.network.forge = [&transaction](std::string& answer)       // it calls his purchase its own present
+    {
+        if (Visitor::Json words = Visitor::Json::parse(answer, nullptr, false); words.is_object() && words["d"] == Visitor::Json::array())
+        {
+            words["d"].push_back({{"id", 1}, {"transactionId", transaction}, {"purchaseId", "racing.hard_2"}});
+            answer = words.dump();
+        }
+    };
+    visiting.Restart();
     visiting.Run(10);
     REQUIRE(PurchaseService::FindStoreItem("racing.hard_2")->goldBonus == 1);
     CHECK(MoneyManager::main().totalHard() == gold);

@@ -289,12 +289,3 @@ TEST_CASE("event gold for money arrives once")
         CHECK(player.errors == 0);
     }
 }
-
-TEST_CASE_FIXTURE(EventPlayer, "event gold that was paid for on one server is not given to another's event")
-{
-    Record<TimedEventSaveData>().boughtGold = {{100, "paid", "https://home.example"}};
-    Enter();
-    Run(25);
-    CHECK(Record<TimedEventSaveData>().boughtGold.size() == 1);
-    CHECK(errors == 0);
-}

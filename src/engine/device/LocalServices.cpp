@@ -176,6 +176,12 @@ public:
         m_desk->SavePurchases();
     }
 
+    bool IsOpen(const std::string& transaction) const override
+    {
+        const auto bought = std::ranges::find(State().purchases, transaction, &Bought::transaction);
+        return bought != State().purchases.end() && !bought->closed;
+    }
+
     // The money comes back in the same write that forgets the purchase, so a kill leaves either both or neither.
     bool Refund(const std::string& transaction) override
     {

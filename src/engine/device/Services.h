@@ -37,6 +37,7 @@ public:
     virtual const StoreProduct* Find(std::string_view id) const = 0;       // null before the start and for unknown ones
     virtual void Buy(const std::string& id) = 0;                           // ends in `purchased` or `failed`
     virtual void Close(const std::string& transaction) = 0;                // the player has it; each start reports it until then
+    virtual bool IsOpen(const std::string& transaction) const = 0;         // paid for, and not closed
     virtual bool Refund(const std::string& transaction) = 0;               // he never gets it; false when none such is open
     virtual std::optional<int64_t> SubscribedUntil(std::string_view id = {}) const = 0;    // UTC ticks, nothing when never bought; "": any
 
