@@ -11,6 +11,8 @@
 #include "race/modes/MultiplayerRace.h"
 #include "raceui/RaceFlow.h"
 
+static constexpr int mostOpponents = 8;                // whatever a server says
+
 static ServerError EmptyGhostError()
 {
     return RestError{1, GameErrors::GHOST_EMPTY, "", "Invalid ghost or empty!"}.GetException();
@@ -37,7 +39,7 @@ void MultiplayerManager::StartRace(On<RestMpStartBattleResult> onSuccess, OnServ
         Service<SaveDataProxy>().WriteSoon();          // nothing is written in the race
         m_opponents.clear();
         for (const RestMpStartBattlePlayer& opponent : answer.opponents.value_or(std::vector<RestMpStartBattlePlayer>()))
-            if (int(m_opponents.size()) < multiplayerParams().maxOpponentsCount)
+            if (int(m_opponents.size()) < std::min(multiplayerParams().maxOpponentsCount, mostOpponents))
                 m_opponents.emplace_back(std::make_shared<MpRacerInfo>(opponent.playerInfo, opponent.ghost))->isPlayer = false;
         if (onSuccess)
             onSuccess(answer);
@@ -292,7 +294,6 @@ std::vector<std::shared_ptr<MpRacerInfo>> MultiplayerBattle::GetRacers()
 
 int MultiplayerBattle::gridSize()
 {
-    constexpr int mostOpponents = 8;                   // whatever a server says
     const MultiplayerManager& manager = Service<MultiplayerManager>();
     const int opponents = manager.seasonConfig ? manager.seasonConfig->maxOppCountPerRace
                                                : manager.multiplayerParams().maxOpponentsCount;

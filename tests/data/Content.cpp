@@ -409,11 +409,15 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
     CHECK(paid.size() == own.size());
     CHECK(BaseModel::GetById<StageDropMetaVask>(500001)->reward.dropCoins.amount == BuiltInTable<StageDropMetaVask>().GetElementById(500001)->reward.dropCoins.amount);
     CHECK(BaseModel::GetById<StageDropMetaVask>(500001)->reward.dropGold.amount == 99);
+    download("Database", "GameStoryHintMeta", R"({"m_database":[]})");
+    download("Common", "GlobalParams", tuning("tutorialParams", "raceChainId", "7777"));
+    CHECK(!BaseModel::QueryAll<GameStoryHintMeta>().empty());          // scenes and lessons are nobody else's
+    CHECK(GlobalParams::instance().tutorialParams.raceChainId == BuiltInTuning().tutorialParams.raceChainId);
     std::string endless = R"({"m_database":[{})";
     for (int i = 0; i < 5000; ++i)
         endless += ",{}";
-    download("Database", "GameStoryHintMeta", endless + "]}");
-    CHECK(BaseModel::QueryAll<GameStoryHintMeta>().size() < 5000);
+    download("Database", "MonologueMetaVask", endless + "]}");
+    CHECK(BaseModel::QueryAll<MonologueMetaVask>().size() < 5000);
     LoadTables();
     ResourcesUtils::downloadedPicture = nullptr;
 }

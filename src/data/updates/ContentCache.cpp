@@ -2,6 +2,7 @@
 #include "data/BuiltIn.h"
 #include "data/GameVersion.h"
 #include "data/References.h"
+#include "data/records/StoryRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "data/tuning/Tuning.h"
 #include "data/updates/ContentChecks.h"
@@ -245,13 +246,15 @@ static void ApplyDownloadedTexts()
 
 void ApplyDownloadedContent(bool hasServerToldTuning)
 {
+    // A scene may take the player by the hand and close all other ways, so scenes and lessons are always the game's own.
     std::vector<ISchema*> downloaded;
     for (ISchema* table : AllTables())
-        if (ApplyDownloadedTable(*table))
+        if (table != &TableOf<GameStoryHintMeta>() && ApplyDownloadedTable(*table))
             downloaded.push_back(table);
     KeepOwnWorth(downloaded);
     RefuseTablesThatDoNotFit(std::move(downloaded));
     ApplyTuning(CDNManagerCommon::GetCommonAsString("DB/CarTuning"), CDNManagerCommon::GetCommonAsString("DB/GlobalParams"));
+    GlobalParams::current.tutorialParams = BuiltInTuning().tutorialParams;
     if (!hasServerToldTuning)
         GlobalParams::current.remoteControl = BuiltInTuning().remoteControl;
     ApplyDownloadedTexts();

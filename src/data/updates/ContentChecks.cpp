@@ -89,6 +89,10 @@ constexpr struct Rule
     {"RivalCarMetaVask", "minRating", {-1, 1e9}},
     {"RivalCarMetaVask", "maxRating", {-1, 1e9}},
 
+    {"CarBodyKitItem", "frontAxleWidth", {0, 4}},                      // metres; the wheels stand there
+    {"CarBodyKitItem", "rearAxleWidth", {0, 4}},
+    {"CarBodyKitItem", "baseVerticalOffset", {-0.5, 0.5}},
+
     // Timed events: -1 is no limit, or no price
     {"TimedEventData", "", {-1, 1e9}},
     {"TimedEventStageMeta", "", {-1, 1e9}},
@@ -327,7 +331,6 @@ std::optional<std::string> FaultOf(const GlobalParams& params)
         {"limitMaxDensity", traffic.limitMaxDensity, {traffic.limitMinDensity, huge}},
         {"maxRivalCopyRatio", params.rivalsParams.maxRivalCopyRatio, {params.rivalsParams.minRivalCopyRatio, huge}},
         {"maxAllowedCurFuel", double(params.fuelParams.maxAllowedCurFuel), {double(params.fuelParams.initialFuelMaxSize), huge}},
-        {"the number of firstCars", double(params.tutorialParams.firstCars.size()), {1, 100}},
     };
     for (const auto& [name, value, limits] : pairs)
         if (Fault fault = FaultOfNumber(value, name, limits))

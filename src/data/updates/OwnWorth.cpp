@@ -2,7 +2,6 @@
 #include "data/BuiltIn.h"
 #include "data/records/EconomyRecords.h"
 #include "data/records/StageRecords.h"
-#include "data/records/StoryRecords.h"
 #include <algorithm>
 
 namespace
@@ -43,11 +42,10 @@ void Replace(T& served, const T& own)
 
 void KeepOwnWorth(const std::vector<ISchema*>& downloaded)
 {
-    // The first win of a race, a new level, a milestone's VIP, a scene
+    // The first win of a race, a new level, a milestone's VIP
     KeepRows<StageDropMetaVask>(downloaded, &StageDropMetaVask::id, [](auto& served, const auto& own) { Raise(served.reward, own.reward); });
     KeepRows<PlayerLevelUpDropMetaVask>(downloaded, &DbItem::id, [](auto& served, const auto& own) { Raise(served.dropReward, own.dropReward); });
     KeepRows<VIPDeliveryMetaVask>(downloaded, &DbItem::id, Replace);
-    KeepRows<GameStoryHintMeta>(downloaded, &GameStoryHintMeta::name, Replace);
 
     // In his bag
     KeepRows<ContainerMetaVask>(downloaded, &DbItem::id, Replace);
