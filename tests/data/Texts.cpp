@@ -197,8 +197,8 @@ void CollectKeys(std::string_view file, std::set<std::string>& keys)
 {
     static const std::regex key("\"(#[A-Za-z][A-Za-z0-9_ ]*)\""), color("#([0-9A-Fa-f]{6}|[0-9A-Fa-f]{8})");
     for (std::cregex_iterator found(file.begin(), file.end(), key), end; found != end; ++found)
-        if (!std::regex_match((*found)[1].str(), color))
-            keys.insert((*found)[1]);
+        if (const std::string text = (*found)[1]; !std::regex_match(text, color) && text.back() != '_' && text.back() != ' ')
+            keys.insert(text);                         // what ends so is only the beginning of a key
 }
 
 std::multiset<std::string> Places(const std::string& text)
@@ -208,12 +208,12 @@ std::multiset<std::string> Places(const std::string& text)
 }
 }
 
-TEST_CASE("every text that tables and layouts use exists in each language, with the same arguments")
+TEST_CASE("every text that tables, layouts and code use exists in each language, with the same arguments")
 {
     std::set<std::string> keys;
-    for (const char* folder : {"DB", "Layouts"})
+    for (const char* folder : {"DB", "Layouts", "../src"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(GetFolders().content / folder))
-            if (file.is_regular_file())
+            if (file.is_regular_file() && file.path().extension() != ".h")         // headers have examples
                 CollectKeys(ReadFile(file.path()).value_or(""), keys);
     CHECK(keys.size() > 200);
     REQUIRE(LoadTables());
@@ -234,13 +234,16 @@ TEST_CASE("every text that tables and layouts use exists in each language, with 
         CHECK_MESSAGE(english.contains(key), key, " stands in no file of content/Texts/EN");
     for (const LanguageTable& language : ReadLanguageTables())
     {
-        CHECK(english.size() == language.texts.size());
+        for (const auto& [key, text] : language.texts)
+            CHECK_MESSAGE(english.contains(key), key, " stands in Texts/", language.languageId, ", but not in Texts/EN");
         for (const auto& [key, text] : english)
         {
             INFO(language.languageId, " ", key);
-            REQUIRE(language.texts.contains(key));
             CHECK(!text.empty());
-            CHECK(Places(text) == Places(language.texts.at(key)));
+            const auto translated = language.texts.find(key);
+            CHECK_MESSAGE(translated != language.texts.end(), "it stands in Texts/EN, but not in Texts/", language.languageId);
+            if (translated != language.texts.end())
+                CHECK_MESSAGE(Places(text) == Places(translated->second), "it needs the same {0} in both languages");
         }
     }
 }
