@@ -201,6 +201,16 @@ void CollectKeys(std::string_view file, std::set<std::string>& keys)
             keys.insert(text);                         // what ends so is only the beginning of a key
 }
 
+std::string FirstMissing(const std::map<std::string, std::string>& of, const std::map<std::string, std::string>& in)
+{
+    std::string keys;
+    int count = 0;
+    for (const auto& [key, text] : of)
+        if (!in.contains(key) && ++count <= 5)
+            keys += "\n" + key;
+    return keys;
+}
+
 std::multiset<std::string> Places(const std::string& text)
 {
     static const std::regex place("\\{[0-9]");          // languages may write the same number differently: {0:#,0}
@@ -234,16 +244,15 @@ TEST_CASE("every text that tables, layouts and code use exists in each language,
         CHECK_MESSAGE(english.contains(key), key, " stands in no file of content/Texts/EN");
     for (const LanguageTable& language : ReadLanguageTables())
     {
+        const std::string missing = FirstMissing(english, language.texts), surplus = FirstMissing(language.texts, english);
+        CHECK_MESSAGE(missing.empty(), "Texts/", language.languageId, " lacks texts of Texts/EN, such as", missing);
+        CHECK_MESSAGE(surplus.empty(), "Texts/EN lacks texts of Texts/", language.languageId, ", such as", surplus);
         for (const auto& [key, text] : language.texts)
-            CHECK_MESSAGE(english.contains(key), key, " stands in Texts/", language.languageId, ", but not in Texts/EN");
-        for (const auto& [key, text] : english)
         {
             INFO(language.languageId, " ", key);
             CHECK(!text.empty());
-            const auto translated = language.texts.find(key);
-            CHECK_MESSAGE(translated != language.texts.end(), "it stands in Texts/EN, but not in Texts/", language.languageId);
-            if (translated != language.texts.end())
-                CHECK_MESSAGE(Places(text) == Places(translated->second), "it needs the same {0} in both languages");
+            if (const auto original = english.find(key); original != english.end())
+                CHECK_MESSAGE(Places(text) == Places(original->second), "it needs the same {0} as in English");
         }
     }
 }
