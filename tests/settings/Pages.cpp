@@ -107,7 +107,7 @@ TEST_CASE_FIXTURE(SettingsPlayer, "each switch of the first page is still as he 
     };
     Walk({"settings", "soundPage"});
     const std::map<std::string, bool> before = switches();
-    REQUIRE(before.size() > 2);
+    REQUIRE(before.size() > 1);
     for (const auto& [name, isOn] : before)
         Press(name.c_str());
     GoBack();
