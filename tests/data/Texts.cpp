@@ -8,6 +8,7 @@
 #include "engine/ui/layout/LayoutFile.h"
 #include "foundation/Numbers.h"
 #include "foundation/ResourcesUtils.h"
+#include "foundation/Texts.h"
 #include "persistence/LanguageSaveData.h"
 #include "persistence/UserSettings.h"
 #include "support/Folder.h"
@@ -235,6 +236,8 @@ TEST_CASE("every text that tables, layouts and code use exists in each language,
     {
         if (stage.raceChainId / 1000 == 5)             // the story
             keys.insert(fmt::format("#common_stage_description_CH{}_{}", stage.raceChainId, stage.order));
+        for (const char* what : {"caption", "description", "target"})
+            keys.insert(fmt::format("#ui_race_{}_{}", what, ToLower(ToString(stage.stageType))));
         if (stage.bossId > 0)
             keys.insert(fmt::format("#monologue_character_{}_name", stage.bossId));
     }
