@@ -71,9 +71,10 @@ TEST_CASE("every kind of sound and every surface has its events")
     {
         INFO(ToString(type));
         const UISoundConfiguration* kind = configuration->Find(type);
-        REQUIRE(kind);
+        REQUIRE_MESSAGE(kind, "it needs a row in SoundConfiguration.json");
         CHECK_FALSE(kind->samples.empty());
-        CHECK(std::ranges::all_of(kind->samples, &SoundEvent::Exists));
+        for (const std::string& event : kind->samples)
+            CHECK_MESSAGE(SoundEvent::Exists(event), "there is no ", event, " in content/Sounds/Events");
     }
     for (const REZOSurfaceTemplate& surface : RezoSurfaceManager::GetAll())
     {

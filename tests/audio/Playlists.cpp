@@ -130,7 +130,8 @@ TEST_CASE("every road has music")
     {
         const std::string road = file.path().stem();
         INFO(road);
-        CHECK(std::ranges::any_of(lists, [&](const MusicPlayer::Playlist& list) { return road.starts_with(list.name); }));
+        CHECK_MESSAGE(std::ranges::any_of(lists, [&](const MusicPlayer::Playlist& list) { return road.starts_with(list.name); }),
+                      "Playlists.json needs a list that its name begins with");
     }
 }
 

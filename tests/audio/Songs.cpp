@@ -70,9 +70,12 @@ TEST_CASE("songs can begin at several places, or who comes and goes hears only t
         for (const std::string& name : list.songs)
         {
             INFO(name);
-            std::ostringstream text;
-            text << std::ifstream(FindResource(name, {".score"}).value()).rdbuf();
-            const Score score = ReadScore(text.str());
+            const std::optional<std::string> text = ReadResource(name, {".score"});
+            const bool isRecorded = FindResource("Sounds/" + name, {".ogg"}).has_value();
+            CHECK_MESSAGE((text || isRecorded), "it needs the file content/", name, ".score, or content/Sounds/", name, ".ogg");
+            if (!text)
+                continue;
+            const Score score = ReadScore(*text);
             if (list.songs.size() > 1)
                 CHECK(score.entries.size() > 2);
             if (list.name == "Pursuit")
@@ -87,6 +90,7 @@ TEST_CASE("all songs of the playlists are equally loud, never clip, and begin an
         for (const std::string& name : list.songs)
         {
             INFO(name);
+            REQUIRE_MESSAGE(FindResource("Sounds/" + name, {".ogg"}), "nobody has made or recorded it");
             const std::vector<float> song = DecodeSong("Sounds/" + name);
             CHECK(PeakOf(song) < 0.9f);
             CHECK(PeakOf(std::span(song).first(200)) < 0.002f);

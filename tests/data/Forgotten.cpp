@@ -2,9 +2,14 @@
 #include "carmodel/looks/CarSharedConfig.h"
 #include "data/records/CarRecords.h"
 #include "data/records/EconomyRecords.h"
+#include "data/records/RewardRecords.h"
 #include "data/records/StageRecords.h"
+#include "data/records/StoryRecords.h"
 #include "data/records/TimedEventRecords.h"
 #include "data/texts/LocDB.h"
+#include "economy/boosters/BoostersManager.h"
+#include "economy/items/InventoryUtils.h"
+#include "economy/screens/items/InventoryItemCard.h"
 #include "engine/Resources.h"
 #include "foundation/Texts.h"
 #include <doctest/doctest.h>
@@ -34,6 +39,42 @@ TEST_CASE("a car drives by its own figures, has a look and can be had")
         const std::string drawing = fmt::format("car_drawing_{}", car.id());
         CHECK_MESSAGE((car.drawingsCount < 1 || IsItem(drawing)), "its drawings need a row ", drawing, " in InventoryMetaVask");
     }
+}
+
+TEST_CASE("a container has a type and a colour of its own")
+{
+    REQUIRE(LoadTables());
+    for (const ContainerMetaVask& container : BaseModel::QueryAll<ContainerMetaVask>())
+    {
+        INFO(container.stringId);
+        CHECK_MESSAGE(container.stringId == fmt::format("container_{}", int(container.type)),
+                      "it needs the DB::ContainerType of its number, or it opens as another one");
+        CHECK_MESSAGE((!container.isVisible || InventoryItemCard::GetRarity(InventoryItemContainer(container.stringId)) > 0),
+                      "InventoryItemCard::GetRarity leaves its frame grey");
+    }
+}
+
+TEST_CASE("the story points at buttons that there are")
+{
+    using enum GameStoryHintHighlightType;
+    REQUIRE(LoadTables());
+    for (const GameStoryHintMeta& hint : BaseModel::QueryAll<GameStoryHintMeta>())
+        CHECK_MESSAGE((hint.highlight != XRace && hint.highlight != MonoRace && hint.highlight != RandomRace),
+                      hint.name, " points at special races, which have no button on the map");
+}
+
+TEST_CASE("a booster is offered before some race, and can be had if it can be won")
+{
+    REQUIRE(LoadTables());
+    for (const BoosterMetaVask& booster : BaseModel::QueryAll<BoosterMetaVask>())
+        CHECK_MESSAGE(BaseModel::Get<StageMetaVask>([&booster](const StageMetaVask& stage)
+        {
+            return booster.type == BoosterType::SlowDownRivals         // too strong for today's races
+                   || std::ranges::count(BoostersManager::GetOffer(stage.stageType), &booster) > 0;
+        }), "no race offers ", booster.name, ": name its type among the boosters in StageKinds.cpp");
+    for (const InventoryMetaVask& item : BaseModel::QueryAll<InventoryMetaVask>())
+        if (item.type == InventoryItemType::Booster && !InventoryUtils::IsBoosterRandomId(item.stringId))
+            CHECK_MESSAGE(InventoryUtils::GetBoosterType(item.stringId) != BoosterType::None, "InventoryUtils.cpp lacks ", item.stringId);
 }
 
 TEST_CASE("every rim has a form")

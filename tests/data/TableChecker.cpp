@@ -93,7 +93,10 @@ MissingPictures FindMissingPictures()
     for (const MonologueCharacterMetaVask& character : BaseModel::QueryAll<MonologueCharacterMetaVask>())
         named["Art/Portraits/"].insert(character.avatar);
     for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
+    {
         addBoss(stage.bossId);
+        named["Art/Emblems/"].insert(ToString(stage.stageType));
+    }
     for (const RaceChainMetaVask& chain : BaseModel::QueryAll<RaceChainMetaVask>())
     {
         addBoss(chain.bossId);

@@ -8,6 +8,7 @@
 #include "engine/ui/layout/LayoutFile.h"
 #include "foundation/Numbers.h"
 #include "foundation/ResourcesUtils.h"
+#include "foundation/Texts.h"
 #include "persistence/LanguageSaveData.h"
 #include "persistence/UserSettings.h"
 #include "support/Folder.h"
@@ -197,8 +198,18 @@ void CollectKeys(std::string_view file, std::set<std::string>& keys)
 {
     static const std::regex key("\"(#[A-Za-z][A-Za-z0-9_ ]*)\""), color("#([0-9A-Fa-f]{6}|[0-9A-Fa-f]{8})");
     for (std::cregex_iterator found(file.begin(), file.end(), key), end; found != end; ++found)
-        if (!std::regex_match((*found)[1].str(), color))
-            keys.insert((*found)[1]);
+        if (const std::string text = (*found)[1]; !std::regex_match(text, color) && text.back() != '_' && text.back() != ' ')
+            keys.insert(text);                         // what ends so is only the beginning of a key
+}
+
+std::string FirstMissing(const std::map<std::string, std::string>& of, const std::map<std::string, std::string>& in)
+{
+    std::string keys;
+    int count = 0;
+    for (const auto& [key, text] : of)
+        if (!in.contains(key) && ++count <= 5)
+            keys += "\n" + key;
+    return keys;
 }
 
 std::multiset<std::string> Places(const std::string& text)
@@ -208,12 +219,12 @@ std::multiset<std::string> Places(const std::string& text)
 }
 }
 
-TEST_CASE("every text that tables and layouts use exists in each language, with the same arguments")
+TEST_CASE("every text that tables, layouts and code use exists in each language, with the same arguments")
 {
     std::set<std::string> keys;
-    for (const char* folder : {"DB", "Layouts"})
+    for (const char* folder : {"DB", "Layouts", "../src"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(GetFolders().content / folder))
-            if (file.is_regular_file())
+            if (file.is_regular_file() && file.path().extension() != ".h")         // headers have examples
                 CollectKeys(ReadFile(file.path()).value_or(""), keys);
     CHECK(keys.size() > 200);
     REQUIRE(LoadTables());
@@ -225,6 +236,8 @@ TEST_CASE("every text that tables and layouts use exists in each language, with 
     {
         if (stage.raceChainId / 1000 == 5)             // the story
             keys.insert(fmt::format("#common_stage_description_CH{}_{}", stage.raceChainId, stage.order));
+        for (const char* what : {"caption", "description", "target"})
+            keys.insert(fmt::format("#ui_race_{}_{}", what, ToLower(ToString(stage.stageType))));
         if (stage.bossId > 0)
             keys.insert(fmt::format("#monologue_character_{}_name", stage.bossId));
     }
@@ -234,13 +247,15 @@ TEST_CASE("every text that tables and layouts use exists in each language, with 
         CHECK_MESSAGE(english.contains(key), key, " stands in no file of content/Texts/EN");
     for (const LanguageTable& language : ReadLanguageTables())
     {
-        CHECK(english.size() == language.texts.size());
-        for (const auto& [key, text] : english)
+        const std::string missing = FirstMissing(english, language.texts), surplus = FirstMissing(language.texts, english);
+        CHECK_MESSAGE(missing.empty(), "Texts/", language.languageId, " lacks texts of Texts/EN, such as", missing);
+        CHECK_MESSAGE(surplus.empty(), "Texts/EN lacks texts of Texts/", language.languageId, ", such as", surplus);
+        for (const auto& [key, text] : language.texts)
         {
             INFO(language.languageId, " ", key);
-            REQUIRE(language.texts.contains(key));
             CHECK(!text.empty());
-            CHECK(Places(text) == Places(language.texts.at(key)));
+            if (const auto original = english.find(key); original != english.end())
+                CHECK_MESSAGE(Places(text) == Places(original->second), "it needs the same {0} as in English");
         }
     }
 }

@@ -9,6 +9,7 @@
 #include "support/Profile.h"
 #include <doctest/doctest.h>
 #include <regex>
+#include <set>
 
 using Fed = InputEvent::Kind;
 
@@ -97,8 +98,8 @@ TEST_CASE("the player chooses another button for nitro")
     CHECK(activated == 3);
 }
 
-// A slip there leaves a key that does nothing, or a row that changes another one's.
-TEST_CASE("the files of keys and buttons name only what there is")
+// A slip there leaves a key that does nothing, that nobody can change, or a row that changes another one's.
+TEST_CASE("the files of keys and buttons name only what there is, and each can be changed")
 {
     const auto isControl = [](const std::string& path)
     {
@@ -117,13 +118,23 @@ TEST_CASE("the files of keys and buttons name only what there is")
     }
 
     const GameRaceInputAction actions("");
-    for (const char* page : {"UISettingsMenuControlsKeysContext", "UISettingsMenuControlsGamepadContext"})
+    const std::pair<const char*, const char*> pages[] = {
+        {"UISettingsMenuControlsKeysContext", "<Keyboard>"}, {"UISettingsMenuControlsGamepadContext", "<Gamepad>"},
+    };
+    for (const auto& [page, device] : pages)
+    {
+        std::set<std::string> changeable;
         for (const auto* badge : FindLayout(page)->GetAllInChildren<InputControllerRebindActionBadge>(true))
         {
+            changeable.insert(badge->actionReference);
             const InputAction* action = actions.Find(badge->actionReference);
             const bool isBound = action && std::ranges::count(action->Bindings(), badge->usualControl, &InputBinding::path) > 0;
             CHECK_MESSAGE(isBound, page, ".json: no action '", badge->actionReference, "' with '", badge->usualControl, "'");
         }
+        for (const auto& action : actions.Car.actions)
+            if (std::ranges::any_of(action->Bindings(), [&device](const InputBinding& binding) { return binding.path.starts_with(device); }))
+                CHECK_MESSAGE(changeable.contains(action->FullName()), page, ".json needs a bindingRow for ", action->FullName());
+    }
 }
 
 TEST_CASE("which kind of gamepad it is")

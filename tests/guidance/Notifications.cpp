@@ -6,6 +6,7 @@
 #include "economy/player/ExperienceSaveData.h"
 #include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradeService.h"
+#include "engine/Resources.h"
 #include "flow/GameUI.h"
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
@@ -14,6 +15,7 @@
 #include "services/UserProfileSaveData.h"
 #include "store/StoreEvents.h"
 #include "store/StoreNotifications.h"
+#include <regex>
 
 namespace
 {
@@ -56,6 +58,25 @@ struct Notified : Customer
 
     bool Comes(const char* screen) { return RunUntil([screen] { return IsOpen(screen); }, 2); }
 };
+}
+
+// It would be lost with whatever it still owes.
+TEST_CASE("each notification that is saved is known at the next start")
+{
+    const std::filesystem::path source = GetFolders().content / "../src";
+    const std::string known = ReadFile(source / "guidance/notify/GameNotifyEventFabric.cpp").value();
+    static const std::regex event("\\nclass (GameEvent_\\w+)");
+    for (const auto& file : std::filesystem::recursive_directory_iterator(source))
+    {
+        const std::string text = file.path().extension() == ".h" ? ReadFile(file.path()).value() : "";
+        for (std::sregex_iterator found(text.begin(), text.end(), event), end; found != end; ++found)
+        {
+            const size_t begin = size_t(found->position());
+            const bool isSaved = text.substr(begin, text.find("\n};", begin) - begin).find("GetSaveData() const override") != text.npos;
+            CHECK_MESSAGE((!isSaved || known.find("\"" + (*found)[1].str() + "\"") != known.npos), (*found)[1].str(),
+                          " needs a line in GameNotifyEventFabric.cpp");
+        }
+    }
 }
 
 TEST_CASE_FIXTURE(Notified, "notifications come by priority, one at a time, each where it can")

@@ -8,6 +8,7 @@
 #include <atomic>
 #include <doctest/doctest.h>
 #include <random>
+#include <regex>
 
 namespace
 {
@@ -46,6 +47,20 @@ struct OwnServer : Visitor
 
     OwnServer() { address = server->address(); }
 };
+}
+
+TEST_CASE("the server answers the requests of every file that has some")
+{
+    const std::filesystem::path source = GetFolders().content / "../src/server";
+    const std::string list = ReadFile(source / "Routes.cpp").value();
+    static const std::regex adding("\\nvoid (Add\\w+)\\(Routes& routes\\)\\n");
+    for (const auto& file : std::filesystem::recursive_directory_iterator(source))
+    {
+        const std::string text = file.path().extension() == ".cpp" ? ReadFile(file.path()).value() : "";
+        std::smatch found;
+        if (std::regex_search(text, found, adding))
+            CHECK_MESSAGE(list.find("    " + found[1].str() + "(routes);") != list.npos, "AllRoutes in Routes.cpp does not call ", found[1].str());
+    }
 }
 
 TEST_CASE_FIXTURE(OwnServer, "a secret is an account, and its profile goes to every device")

@@ -95,6 +95,27 @@ TEST_CASE("every setting is changed by keys, by gamepad and by mouse, and is the
     }
 }
 
+TEST_CASE_FIXTURE(SettingsPlayer, "each switch of the first page is still as he left it when he comes back")
+{
+    const auto switches = []
+    {
+        std::map<std::string, bool> shown;
+        for (const LabeledToggle* toggle : FindComponents<LabeledToggle>())
+            if (IsVisible(toggle->object()) && toggle->object().name != "fullscreen")              // there is no window here
+                shown[toggle->object().name] = toggle->isOn();
+        return shown;
+    };
+    Walk({"settings", "soundPage"});
+    const std::map<std::string, bool> before = switches();
+    REQUIRE(before.size() > 1);
+    for (const auto& [name, isOn] : before)
+        Press(name.c_str());
+    GoBack();
+    Walk({"soundPage"});
+    for (const auto& [name, isOn] : switches())
+        CHECK_MESSAGE(isOn != before.at(name), name, " forgets: it needs a line each in OnActivate and KeepToggles");
+}
+
 TEST_CASE_FIXTURE(SettingsPlayer, "left and right change switches and sliders, and the hints say so")
 {
     for (const MenuDevice hand : {MenuDevice::Keys, MenuDevice::Gamepad})

@@ -124,7 +124,8 @@ TEST_CASE("each level names a road, and no two are alike")
         const std::string name = isRead ? course.road : LimitedTrack::LevelData::Load(path).value().road;
         REQUIRE(all->roads.contains(name));
         const RoadRecipe& road = all->roads.at(name);
-        CHECK(sections.emplace(road.lanes, road.lanesBack, road.laneWidth, road.Edge()).second);
+        CHECK_MESSAGE(sections.emplace(road.lanes, road.lanesBack, road.laneWidth, road.Edge()).second,
+                      "another road in Roads.json has the same lanes and width");
     }
 }
 

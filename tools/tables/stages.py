@@ -228,7 +228,10 @@ RIVAL_CARS = {row["name"]: row["m_id"] for row in read("RivalCarMetaVask")}
 
 def slowness(path):
     """Below 1 on roads whose bends hold cars up. Most cars lose half as much there as the sports car that measured them."""
-    return min((1 + PACE[path.removeprefix("Levels/")] / USUAL_PACE) / 2, 1)
+    road = path.removeprefix("Levels/")
+    if road not in PACE:
+        raise SystemExit(f"stages.py: PACE lacks {road}. Say about 150, and what bench_roads tells once a stage lies there")
+    return min((1 + PACE[road] / USUAL_PACE) / 2, 1)
 
 
 def seconds_for(metres, rating, path):
