@@ -57,6 +57,12 @@ bool Database::IsOutOfReach() const
     }
 }
 
+bool Database::IsReplaced() const
+{
+    int hasMoved = 0;
+    return sqlite3_file_control(m_database, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved) == SQLITE_OK && hasMoved != 0;
+}
+
 bool Database::Note(int result)
 {
     if (result == SQLITE_OK || result == SQLITE_ROW || result == SQLITE_DONE)

@@ -213,7 +213,7 @@ struct Preferences::Data
     std::optional<Cipher> cipher;
     std::optional<Database> file;
     std::atomic<StoreFile> state = StoreFile::Shut;
-    Values atStart;                          // what could be read of one that was shut
+    Values atStart;                          // what could be read of one that is shut
     std::mutex lock;
     std::condition_variable news;
     Changes unwritten;
@@ -361,7 +361,7 @@ struct Preferences::Data
         WriteRows(*file, *cipher, {}, true);
     }
 
-    // The player has mended his folder. What lies there now is only taken over if this run began with it: it may be his real
+    // The player has mended his folder. What lies there now is only taken over if this run has left it so: it may be his real
     // game, which could not be read, or one that somebody is just copying.
     void OpenAgain()
     {
@@ -375,14 +375,26 @@ struct Preferences::Data
             std::erase_if(*values, NeedsWholeStore);     // where a part is damaged, they depend on whether the copy could be written
         if (found == atStart && (state == StoreFile::Open || !found.empty()))
             return TakeOver(found);
-        LogError(fmt::format("Nothing is saved in this run: {} holds another game than the one that it began with", path.string()));
+        LogError(fmt::format("Nothing is saved in this run: {} holds another game than the one that is played", path.string()));
         file.reset();
         state = StoreFile::LeftAlone;
         Report(StoreTrouble::OtherGame);
     }
 
+    // By a program that brings files in line with another computer's, or a player who puts back a backup.
+    void ShutIfReplaced()
+    {
+        if (state != StoreFile::Open || !file->IsReplaced() || !HasBytes(path))
+            return;
+        atStart.clear();
+        ReadRows(*file, *cipher, atStart);
+        file.reset();
+        state = StoreFile::Shut;
+    }
+
     bool Write(const Changes& changes)
     {
+        ShutIfReplaced();
         if (state == StoreFile::Shut)
             OpenAgain();
         if (state == StoreFile::Damaged)

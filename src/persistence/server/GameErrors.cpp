@@ -18,6 +18,8 @@ std::string RestError::LowerCaseKey() const
 {
     if (code == GameErrors::OFFLINE)
         return Protocol::GetProtocol().whyOffline();
+    if (code == GameErrors::SERVER_FULL && Protocol::GetProtocol().isOwnServer)
+        return "#error_disk_full";
     return ToLower(GameErrors::ERROR_MESSAGE_PREFIX + code);
 }
 

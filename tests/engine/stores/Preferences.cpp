@@ -319,6 +319,40 @@ std::string AsOrdinaryUser(const std::filesystem::path& folder, const std::funct
 }
 }
 
+TEST_CASE("a store whose file is replaced meanwhile goes on if nothing has changed, and leaves another game alone")
+{
+    namespace fs = std::filesystem;
+    for (const bool isOther : {false, true})
+    {
+        CAPTURE(isOther);
+        const TemporaryFolder folder;
+        const auto replace = [&folder](const char* name)               // as programs do that copy files between computers
+        {
+            fs::copy_file(folder / name, folder / "arriving");
+            fs::rename(folder / "arriving", folder / name);
+        };
+        {
+            Preferences store(folder / "a.db");
+            store.SetInt("n", 5);
+            store.FlushAndWait();
+            if (isOther)
+            {
+                fs::copy_file(folder / "a.db", folder / "older.db");
+                store.SetInt("n", 6);
+                store.FlushAndWait();
+                fs::rename(folder / "older.db", folder / "a.db");
+            }
+            else
+                for (const char* name : {"a.db", "a.db.good", "preferences.key"})
+                    replace(name);
+            store.SetInt("n", 7);
+            store.FlushAndWait();
+            CHECK(store.TakeTrouble() == (isOther ? std::optional(StoreTrouble::OtherGame) : std::nullopt));
+        }
+        CHECK(Preferences(folder / "a.db").GetInt("n") == (isOther ? 5 : 7));
+    }
+}
+
 TEST_CASE("what could not be written at the start is saved as soon as it can be, but never over another game")
 {
     namespace fs = std::filesystem;
