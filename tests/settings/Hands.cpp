@@ -53,6 +53,11 @@ TEST_CASE_FIXTURE(Rebinder, "a new key works in the race and shows in the hints,
 {
     device = MenuDevice::Keys;
     Walk({"settings", "controlsPage", "keys"});
+    Press("steerLeft/second", device);
+    Type("enter");                                     // buys time in a free race, so nobody drives with it
+    Run(0.3f);
+    CHECK(Shown("rebindingPanel"));
+    Type("escape");
     Choose("steerLeft/second", "j");
     Shown("handbrake/label")->Get<Text>()->SetText("Horn");        // a new row needs no other list that knows its name
     Choose("handbrake/first", "escape");               // takes the question back, and no more

@@ -99,14 +99,24 @@ void InputControlManager::EnableWithOverrides(GameRaceInputAction& actions)
     actions.Car.Enable();
 }
 
+static std::vector<std::string> DrivingControls(const GameRaceInputAction* actions)
+{
+    std::vector<std::string> controls;
+    if (actions)
+        for (const auto& action : actions->Car.actions)
+            for (const InputBinding& binding : action->Bindings())
+                controls.push_back(binding.EffectivePath());
+    return controls;
+}
+
 void InputControlManager::LetHandsRest(float firstLook, float quiet)
 {
-    std::vector<std::string> keys;
-    if (s_actions)
-        for (const auto& action : s_actions->Car.actions)
-            for (const InputBinding& binding : action->Bindings())
-                keys.push_back(binding.EffectivePath());
-    Focus::AwaitRest(std::move(keys), firstLook, quiet);
+    Focus::AwaitRest(DrivingControls(s_actions.get()), firstLook, quiet);
+}
+
+bool InputControlManager::IsForDriving(std::string_view control)
+{
+    return std::ranges::count(DrivingControls(s_actions.get()), control) > 0;
 }
 
 void InputControlManager::UpdateBindingOverrides()

@@ -41,6 +41,7 @@ public:
     static InputAction* FindAction(std::string_view name);                     // "Car/Nitro" or "UI/Select"; null: no such one
     static void EnableWithOverrides(GameRaceInputAction& actions);             // a copy of one's own, with his present choice
     static void LetHandsRest(float firstLook, float quiet);       // a menu comes while he drives: see Focus::AwaitRest
+    static bool IsForDriving(std::string_view control);           // "<Keyboard>/enter"
     static void SaveBindingOverrides(std::string json);
     static const std::optional<std::string>& LoadBindingOverrides() { return saves().bindingOverrides; }
     static void RemoveAllBindingOverrides();

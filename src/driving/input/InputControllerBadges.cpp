@@ -163,7 +163,8 @@ void InputControllerRebindControlsPanel::PerformInteractiveRebind(InputAction& a
 {
     OnCancelRebinding();
     action.Disable();
-    const Rebinding::Options options{.excluded = {isForKeys ? "<Gamepad>" : "<Keyboard>", "<Mouse>"}};
+    constexpr const char* pays = "<Keyboard>/enter";   // in a free race
+    const Rebinding::Options options{.excluded = {isForKeys ? "<Gamepad>" : "<Keyboard>", "<Mouse>", pays}};
     const std::string oldPath = action.Bindings().at(binding).EffectivePath();
     m_rebindOperation = std::make_unique<Rebinding>(action, binding, options, [=, this, &action](bool chosen)
     {

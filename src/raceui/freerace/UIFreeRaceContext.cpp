@@ -4,6 +4,7 @@
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/PlayerCar.h"
+#include "driving/input/InputControlManager.h"
 #include "economy/RewardManager.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/Time.h"
@@ -95,11 +96,14 @@ void UIFreeRaceContext::ShowTimeOver(const FreeRace& race)
     HoldToBuy(*m_additionalTimeBuyBadge->Get<Selectable>());
 }
 
-// Who taps the key only wants to get on.
+// Who taps the key only wants to get on, and who has chosen it for driving drives.
 void UIFreeRaceContext::HoldToBuy(Selectable& buy)
 {
     constexpr float longEnough = 0.7f;                 // seconds
-    const auto isAny = [](auto asks) { return asks("<Keyboard>/enter") || asks("<Gamepad>/select"); };
+    const auto isAny = [](auto asks)
+    {
+        return (asks("<Keyboard>/enter") && !InputControlManager::IsForDriving("<Keyboard>/enter")) || asks("<Gamepad>/select");
+    };
     if (!isAny([](auto key) { return Input::Value(key) > 0; }) || IsUnderAnotherScreen(buy.object()))
         m_heldFor = 0;
     else if (m_heldFor > 0 || (isAny(Input::WasPressed) && !buy.IsTooNew()))
