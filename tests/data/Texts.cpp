@@ -1,6 +1,7 @@
 #include "data/GameVersion.h"
 #include "data/VersionInfo.h"
 #include "data/records/EconomyRecords.h"
+#include "data/records/SideModeRecords.h"
 #include "data/records/StageRecords.h"
 #include "data/texts/LanguageWidgets.h"
 #include "data/texts/LocalizedText.h"
@@ -232,6 +233,10 @@ TEST_CASE("every text that tables, layouts and code use exists in each language,
         keys.insert({booster.GetNameTag(), booster.GetDescriptionTag()});
     for (const ContainerMetaVask& container : BaseModel::QueryAll<ContainerMetaVask>())
         keys.insert({"#" + container.stringId + "_name", "#" + container.stringId + "_description_full", container.description + "_full"});
+    for (const FreeRaceMetaVask& race : BaseModel::QueryAll<FreeRaceMetaVask>())
+        keys.insert("#ui_free_race_name_" + race.stringId);
+    for (const FreeRideMetaVask& road : BaseModel::QueryAll<FreeRideMetaVask>())
+        keys.insert("#ui_freeRide_" + road.stringId);
     for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
     {
         if (stage.raceChainId / 1000 == 5)             // the story

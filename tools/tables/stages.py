@@ -380,7 +380,9 @@ def free_race(order, place, road, kilometres, cost, coins, gold, container, last
         checkpoints.append({"distanceRatio": round(number / kilometres, 3), "timeLimit": round(CHECKPOINT_SECONDS[number - 1] / pace),
                             "reward": reward(coins * number, gold if is_last else 0, 5 + 5 * number, [(item, 1)] if item else []),
                             "number": number})
-    return {"m_id": order, "stringId": place.lower(), "order": order, "costType": cost[0], "costValue": cost[1], "checkPoints": checkpoints}
+    is_first_there = place not in [row[0] for row in FREE_RACES[:order - 1]]
+    name = place.lower() if is_first_there else f"{place.lower()}_{road}"
+    return {"m_id": order, "stringId": name, "order": order, "costType": cost[0], "costValue": cost[1], "checkPoints": checkpoints}
 
 
 def busiest(kind):
