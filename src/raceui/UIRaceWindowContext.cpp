@@ -1,6 +1,7 @@
 #include "raceui/UIRaceWindowContext.h"
 #include "campaign/StageUtils.h"
 #include "core/DependencyInjector.h"
+#include "core/Waits.h"
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarResetToTrack.h"
@@ -60,7 +61,10 @@ void UIRaceWindowContext::ListenToRace()
     keep(GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { OnRaceStarted(); }));
     keep(GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { OnRaceEnded(); }));
     keep(GlobalEventSystem<RivalJoinedEvent>::Subscribe([](auto& event) { AddCarMarker(*event.racerCar->baseCar); }));
-    keep(GlobalEventSystem<PauseRequestedEvent>::Subscribe([this](auto&) { Pause(); }));
+    keep(GlobalEventSystem<PauseRequestedEvent>::Subscribe([this](auto&)
+    {
+        CoroutineUtilities::CallOnNextFrame(*this, [this] { Pause(); });       // in menus the same button may mean "back"
+    }));
     keep(GlobalEventSystem<NextCameraRequestedEvent>::Subscribe([this](auto&)
     {
         if (isActive())
@@ -237,7 +241,7 @@ void UIRaceWindowContext::HearKeys()
     if (m_respawnButton->activeSelf() && (m_keys->ResetPosition.WasPerformed() || WasPressedOnGamepad("Car/ResetPosition")))
         OnResetCarToTrack();
     if (InputControlManager::currentSteeringType() != SteeringType::Gamepad && WasPressedOnGamepad("Car/Pause"))
-        Pause();
+        GlobalEventSystem<PauseRequestedEvent>::Raise({});
 }
 
 void UIRaceWindowContext::SetRespawnButtonVisible(bool on)

@@ -154,6 +154,23 @@ TEST_CASE("a battle at home is paid there, its league keeps the chosen car and i
     }
 }
 
+TEST_CASE("what an older profile has open on a friend's server is there also after a start at home")
+{
+    const TemporaryFolder serverData, data;
+    const ServerProgram server(serverData.path);
+    {
+        LeaguePlayer visiting({.data = data.path, .server = server.address()});
+        REQUIRE(visiting.Enter().answer);
+        TimedEventSaveData open;
+        open.boughtGold = {{100, "paid"}};
+        ProfileStore().SetText("SaveData.TimedEventSaveData", JSON::Write(&open, *TypeOf<TimedEventSaveData>()));
+        ProfileStore().Delete("each server has records of its own");
+    }
+    Customer({.data = data.path}).Run(1);
+    LeaguePlayer visiting({.data = data.path, .server = server.address()});
+    CHECK(Customer::Record<TimedEventSaveData>().boughtGold.size() == 1);
+}
+
 TEST_CASE_FIXTURE(Customer, "a car that was won with odd parts can get all others")
 {
     constexpr int car = 6;

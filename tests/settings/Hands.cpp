@@ -114,6 +114,19 @@ TEST_CASE_FIXTURE(Rebinder, "a new button of the gamepad works in the race, and 
     CHECK(nitro.activated());
 
     Pad("start");
+    Walk({"controls", "customize"});
+    Choose("pause/first", "buttonEast", true);         // which then opens the menu, and doesn't close it at once
+    Choose("throttle/first", "buttonSouth", true);
+    GoBack(2);
+    Resume();
+    Click({640, 100});                                 // he takes to the mouse for a moment
+    Run(0.1f);
+    CHECK(InputControlManager::currentSteeringType() != SteeringType::Gamepad);
+    Pad("buttonSouth");
+    CHECK(InputControlManager::currentSteeringType() == SteeringType::Gamepad);
+    Pad("buttonEast");
+    Run(0.5f);
+    CHECK(IsOpen("UIInGameMenuWindowContext"));
     Walk({"controls", "customize", "nitro/first"});
     PlugGamepad(false);
     Run(0.1f);

@@ -24,6 +24,8 @@ static UIModalWindowContext* ShowWindowOfError(ContextOwner& screens, const std:
     };
     if (!error)
         return tell("#something_went_wrong_title", "#something_went_wrong_message");
+    if (error->code == GameErrors::TOKEN_NULL && !Protocol::GetProtocol().IsOnline())      // he gets one with the connection
+        return tell("#ui_connection_title", Protocol::GetProtocol().whyOffline());
     if (error->code == GameErrors::TOKEN_NULL || error->code == GameErrors::TOKEN_INVALID)
         return AskAboutError(screens, "#ui_authorization required_title", "#ui_authorization required_message",
                              "#ui_sync_for_mp_button", [&screens] { ProfileSync::SignIn(screens); });

@@ -119,6 +119,16 @@ bool InputControlManager::IsForDriving(std::string_view control)
     return std::ranges::count(DrivingControls(s_actions.get()), control) > 0;
 }
 
+bool InputControlManager::IsDrivingByGamepad()
+{
+    const auto isHeld = [](const InputBinding& binding)
+    {
+        const std::string& control = binding.EffectivePath();
+        return control.starts_with("<Gamepad>") && std::abs(Input::Value(control)) > 0.5f;
+    };
+    return s_actions && (std::ranges::any_of(s_actions->Steering.Bindings(), isHeld) || std::ranges::any_of(s_actions->Throttle.Bindings(), isHeld));
+}
+
 void InputControlManager::UpdateBindingOverrides()
 {
     if (s_actions && !s_actions->LoadOverrides(LoadBindingOverrides().value_or("")))

@@ -42,6 +42,7 @@ public:
     static void EnableWithOverrides(GameRaceInputAction& actions);             // a copy of one's own, with his present choice
     static void LetHandsRest(float firstLook, float quiet);       // a menu comes while he drives: see Focus::AwaitRest
     static bool IsForDriving(std::string_view control);           // "<Keyboard>/enter"
+    static bool IsDrivingByGamepad();                             // he steers or accelerates with it right now
     static void SaveBindingOverrides(std::string json);
     static const std::optional<std::string>& LoadBindingOverrides() { return saves().bindingOverrides; }
     static void RemoveAllBindingOverrides();

@@ -17,7 +17,7 @@ void UIInputControl::Start()
 // Whatever the player takes up during a race steers.
 void UIInputControl::Update()
 {
-    const bool usesGamepad = std::abs(Input::Value("<Gamepad>/leftStick/x")) > 0.5f || Input::Value("<Gamepad>/rightTrigger") > 0.5f;
+    const bool usesGamepad = InputControlManager::IsDrivingByGamepad();
     const bool hasGamepadScheme = InputControlManager::currentSteeringType() == SteeringType::Gamepad;
     if (usesGamepad && !hasGamepadScheme)
         InputControlManager::SelectControlProfile(SteeringType::Gamepad);
