@@ -51,6 +51,8 @@ void CarResetToTrack::Watch(float delta)
         m_baseCar->car->SetRpm(stallsBelow);
     if (!IsRacing())
         return SetEnabled(false);
+    constexpr float forgets = 45;                      // seconds
+    m_putBack = std::max(m_putBack - delta / forgets, 0.0f);
     if (!isPlayer() || !HandleUpsideDown(delta))
         SuggestOrReset(DetectReason(delta), delta);
 }
@@ -242,6 +244,8 @@ bool CarResetToTrack::DoReset()
     m_wasFast = false;
     m_speedThresholdTimer = -1;
     m_standTimer = Tuning().standTimeSec;
+    m_resetTimer = Tuning().respawnSuggestionSec;      // or a car that is put back standing would be moved on in each frame
+    m_carTooSlowTimer = 0;
 
     const IBaseTrack* track = CurrentTrack();
     float offset = 0;
@@ -253,7 +257,9 @@ bool CarResetToTrack::DoReset()
     TrackSpline::SampleCache cache;
     const Vector3 place = lane->spline->SamplePoint(offset, cache, tangent);
     tangent = Normalize(tangent);
-    m_baseCar->SetSpawnPosition(place, LookRotation(tangent), tangent * CarUtils::KPH2MPS(Tuning().resetSpeedKPH));
+    const float speed = CarUtils::KPH2MPS(Tuning().resetSpeedKPH) * Clamp01(oftenPutBack - m_putBack);
+    m_baseCar->SetSpawnPosition(place, LookRotation(tangent), tangent * speed);
+    ++m_putBack;
     Car& car = *m_baseCar->car;
     car.SetAccelerate(0);
     car.SetBrake(0);

@@ -20,7 +20,9 @@ public:
     bool IsBrakedOnRoad() const;                       // by the player, who wants to be slow: he is not stuck
 
     // Puts the car on a free place of a lane ahead, at once, but behind whoever is ahead of it. False when there is none.
+    // It rolls on from there, unless that happens again and again.
     bool DoReset();
+    bool IsPutBackOften() const { return m_putBack > oftenPutBack; }       // more than any beginner needs
 
     void Awake() override;
     void OnEnable() override;
@@ -30,6 +32,8 @@ public:
     void AddResetInfo(std::function<void()> action, float delay, std::initializer_list<ResetType> types);
 
 private:
+    static constexpr float oftenPutBack = 2.5f;
+
     struct ResetInfo
     {
         ResetType type;
@@ -63,6 +67,7 @@ private:
     float m_standTimer = 0, m_resetTimer = 0;          // seconds left
     float m_standDelay = 0;                            // seconds until the ResetInfo for it runs
     float m_resetUpsideDownTimer = -1, m_speedThresholdTimer = -1;   // -1: not running
+    float m_putBack = 0;                               // times, of late: each is forgotten bit by bit
     float m_carTooSlowTimer = 0;                       // seconds
     bool m_wasFast = false;                            // a sudden slowdown would be noticed
     bool m_upsideDown = false;

@@ -3,6 +3,7 @@
 #include "data/rules/StageKinds.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarHealth.h"
+#include "driving/CarResetToTrack.h"
 #include "driving/CarUtils.h"
 #include "driving/CollisionResponses.h"
 #include "driving/PlayerCar.h"
@@ -10,6 +11,7 @@
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
 #include "race/RaceManager.h"
+#include "race/modes/BaseRace.h"
 
 static const GlobalParams::RubberBandingParams& Tuning()
 {
@@ -33,6 +35,13 @@ CurveBasedRubberBandingNeo::CurveBasedRubberBandingNeo(RacerCar& car, AnimationC
     DrawNitroThresholds();
 }
 
+// Or else the car only runs along the rails, with automatic acceleration.
+static bool IsAtTheWheel(const BaseCar& player)
+{
+    constexpr float longestRest = 5;                   // seconds
+    return CarUtils::IsControlledByAI(player) || RaceGameCtx::instance->raceManager->currentRace()->GetHandsRest() < longestRest;
+}
+
 void CurveBasedRubberBandingNeo::OnSpawn()
 {
     constexpr float weakest = 0.6f;                    // of the power that the stage gives it: it lets the player go
@@ -43,7 +52,7 @@ void CurveBasedRubberBandingNeo::OnSpawn()
     if (const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar(); player && Info(RaceContextData::lastStageType()).isWonByPlace)
         m_playerHit = player->baseCar->CollisionEnterEvent.Subscribe([this, &car = *player->baseCar](const Collision& hit)
         {
-            if (IsCrash(car, hit))
+            if (IsCrash(car, hit) && IsAtTheWheel(car))
             {
                 m_waits = true;
                 m_crashTime = Time::Now();
@@ -89,7 +98,8 @@ void CurveBasedRubberBandingNeo::Update()
     Plotted.Raise(fmt::format("CBRB_Throttle{}", m_debugGraphIndex), own.aiAgent->maxThrottle);
 }
 
-// Nobody waits for a player who does not try: half a throttle costs little where bends and traffic hold everybody up.
+// Nobody waits for a player who does not try: half a throttle costs little where bends and traffic hold everybody up, and
+// whoever is put back on the road each time need not drive at all.
 void CurveBasedRubberBandingNeo::WatchEffort(BaseCar& player)
 {
     constexpr float free = 0.75f;                      // of the speed that bends and traffic allow him: below it he could be faster
@@ -98,17 +108,19 @@ void CurveBasedRubberBandingNeo::WatchEffort(BaseCar& player)
     const float pedal = player.car->accelerate();
     if (player.state.speedMPS < free * std::min(CarUtils::GetRoadSpeedLimit(player), GetQueueSpeed(player)))
         m_effort = Lerp(m_effort, pedal, Time::FixedStep / (pedal > m_effort ? forgets : minds));
-    m_patience = InverseLerp(idle, eager, m_effort);
+    const CarResetToTrack* reset = player.Get<CarResetToTrack>();
+    m_letsDrive = reset && reset->IsPutBackOften();
+    m_patience = m_letsDrive ? 0 : InverseLerp(idle, eager, m_effort);
     m_wastedTime += m_patience > 0 ? 0 : Time::FixedStep;
 }
 
-// Who stays far behind has lost. He sees them drive away at their own pace, until he is back.
+// Who stays far behind has lost, and so has who does not drive. He sees them go at their own pace, until he is back.
 void CurveBasedRubberBandingNeo::WatchChances(float lead)
 {
     constexpr float back = 12, behind = 50, outOfSight = 150;  // metres
     constexpr float longest = 20;                      // seconds out of his sight; nearer to him more
     m_waitedTime = lead > back ? m_waitedTime + InverseLerp(behind, outOfSight, lead) * Time::FixedStep : 0;
-    if (m_waitedTime < longest)
+    if (m_waitedTime < longest && !m_letsDrive)
         return;
     m_patience = 0;
     m_waits = false;
@@ -195,7 +207,7 @@ float CurveBasedRubberBandingNeo::GetWasted() const
 float CurveBasedRubberBandingNeo::GetForgiven() const
 {
     constexpr double remembered = 50;                  // seconds
-    return Time::Now() - m_crashTime < remembered ? 90 : 0;
+    return Time::Now() - m_crashTime < remembered && !m_letsDrive ? 90 : 0;
 }
 
 // For a player who has crashed, until he is back. Out of his sight it drives as if traffic held it up, before his eyes at its leisure.

@@ -47,6 +47,7 @@ private:
     float m_patience = 1;                              // 0 to 1: with it the rival lets a player come back who tries
     float m_wastedTime = 0;                            // seconds in which the player did not try
     float m_waitedTime = 0;                            // seconds for which he has been far behind
+    bool m_letsDrive = false;                          // the player, by being put back again and again
     bool m_waits = false;                              // for the player, who has crashed
     double m_crashTime = -1e9;                         // when he did last
     Subscription m_playerHit;

@@ -197,6 +197,27 @@ TEST_CASE("who brakes on the road may stand there, and who has crashed and drive
     }
 }
 
+TEST_CASE("who is put back again and again stands there, and is left to drive on")
+{
+    TestRace race(1000);
+    race.context.isPlaying = true;
+    BaseCar& car = *race.AddRacer<PlayerCar>(0, 100, 0).baseCar;
+    car.aiAgent->SetEnabled(false);
+    race.context.racers = {{.racerCar = car.cachedRacerCar}};
+    CarResetToTrack& reset = car.object().Add<CarResetToTrack>();
+    int moves = 0;
+    const Subscription moved = reset.PutBackEvent.Subscribe([&moves] { ++moves; });
+    for (const bool rolls : {true, true, false, false})
+    {
+        CHECK(reset.DoReset());
+        CHECK((car.curSpeedKPH() > 50) == rolls);
+    }
+    for (int step = 0; step < 600; ++step)             // he does nothing, and is helped every few seconds
+        race.Step();
+    CHECK(moves > 4);
+    CHECK(moves < 4 + 5);
+}
+
 TEST_CASE("nobody is put back ahead of a racer whom he was behind")
 {
     for (const bool isPlayer : {true, false})

@@ -295,27 +295,45 @@ TEST_CASE("a good driver in a fitting car gets through the first gate of a knock
     CHECK(passed >= 3);                                // traffic may spoil one
 }
 
-TEST_CASE("towards the finish rivals wait for who has crashed, not for who is slow")
+TEST_CASE("towards the finish rivals wait for who has crashed, not for who is slow or does not drive")
 {
-    const auto lead = [](bool hasCrashed, int seed)    // metres of the first rival, after the player was held up for five seconds
+    enum Player { Crashed, Slow, DoesNotSteer, IsPutBackOften };
+    const auto lead = [](Player how)                   // metres of the first rival, after the player was held up for five seconds
     {
-        WholeRace run(FirstStage(StageType::Race), seed);
-        run.Drive(200, [&] { return run.race().GetRaceProgress() > 0.67f; });
-        BaseCar& car = *run.player().baseCar;
-        if (hasCrashed)
-            car.CollisionEnterEvent.Raise({.layer = LayerTraffic, .impulse = -car.state.front * 30.0f * car.cachedRigidbody->mass});
-        for (const float end = run.race().raceTime() + 5; run.race().raceTime() < end; run.Step())
-            car.cachedRigidbody->SetVelocity(car.state.front * 3.0f);
-        run.Drive(run.race().raceTime() + 6);
-        float first = 0;
-        for (const Ref<RivalCar>& rival : run.race().cars.rivals)
-            first = std::max(first, rival->baseCar->positionOnTrack->distanceFromStart);
-        return first - run.race().cars.GetPlayerDistance();
+        float sum = 0;
+        for (const int seed : {1, 2, 3})               // traffic may spoil one
+        {
+            WholeRace run(FirstStage(StageType::Race), seed);
+            run.Drive(200, [&] { return run.race().GetRaceProgress() > 0.67f; });
+            BaseCar& car = *run.player().baseCar;
+            const Vector3 place = car.transform().position(), velocity = car.state.velocity;
+            const Quaternion rotation = car.transform().rotation();
+            for (int i = 0; i < 4 && how == IsPutBackOften; ++i)
+                car.Get<CarResetToTrack>()->DoReset();
+            car.SetSpawnPosition(place, rotation, velocity);           // as if it had cost him nothing
+            PlayerCar::isDrivenByAI = how != DoesNotSteer;
+            car.aiAgent->SetEnabled(PlayerCar::isDrivenByAI);
+            const Vector3 impulse = -car.state.front * 30.0f * car.cachedRigidbody->mass;
+            if (how != Slow)
+                car.CollisionEnterEvent.Raise({.layer = LayerTraffic, .impulse = impulse});
+            PlayerCar::isDrivenByAI = true;
+            car.aiAgent->SetEnabled(true);
+            for (const float end = run.race().raceTime() + 5; run.race().raceTime() < end; run.Step())
+                car.cachedRigidbody->SetVelocity(car.state.front * 3.0f);
+            run.Drive(run.race().raceTime() + 6);
+            float first = 0;
+            for (const Ref<RivalCar>& rival : run.race().cars.rivals)
+                first = std::max(first, rival->baseCar->positionOnTrack->distanceFromStart);
+            sum += first - run.race().cars.GetPlayerDistance();
+        }
+        return sum;
     };
-    float saved = 0;
-    for (const int seed : {1, 2, 3})                   // traffic may spoil one
-        saved += lead(false, seed) - lead(true, seed);
-    CHECK(saved > 40);
+    const float crashed = lead(Crashed);
+    for (const Player how : {Slow, DoesNotSteer, IsPutBackOften})
+    {
+        CAPTURE(how);
+        CHECK(lead(how) - crashed > 100);
+    }
 }
 
 TEST_CASE("a rival whom the player has left behind is in haste, one beside him is not")

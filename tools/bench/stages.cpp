@@ -1,4 +1,4 @@
-// How hard stages are: lets four drivers race each of them several times, many races at once, and prints how they did, stage by
+// How hard stages are: lets five drivers race each of them several times, many races at once, and prints how they did, stage by
 // stage and then by chapter and kind of race.
 //
 //     bench_stages CAR TIMES [DRIVER] STAGE...        bench_stages fitting 5 500001 500003      in what a player has by then
@@ -11,6 +11,7 @@
 #include "core/Layers.h"
 #include "data/rules/StageKinds.h"
 #include "driving/CarResetToTrack.h"
+#include "driving/DrivingEvents.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/physics/Physics.h"
 #include "race/RaceScores.h"
@@ -25,9 +26,9 @@
 namespace
 {
 // The second is a beginner (race/ClumsyHands.h). The third holds 60 % throttle, burns no nitro and slides less often. The last
-// strolls for 40 s, then drives as the first.
-enum class Skill { Good, Clumsy, Lazy, Late };
-const char* const driverNames[] = {"good", "clumsy", "lazy", "late"};
+// but one strolls for 40 s, then drives as the first. The last only holds the throttle, and has himself put back whenever he may.
+enum class Skill { Good, Clumsy, Lazy, Late, Idle };
+const char* const driverNames[] = {"good", "clumsy", "lazy", "late", "idle"};
 
 // "36", "11+4" or "fitting", which may be followed by the points that it has more or less than asked for.
 CarWithParts ReadCar(std::string_view text, StageMetaVask stage)
@@ -62,6 +63,7 @@ Outcome Race(int stage, int attempt, const CarWithParts& with, Skill driver)
 {
     constexpr float givesUpAfter = 300;                // seconds
     constexpr float wakesAfter = 40;                   // seconds
+    constexpr int pressesEvery = 75;                   // steps; who is idle
     constexpr float holdsBack = 0.7f;                  // of its throttle and power
     WholeRace run(stage, {}, with.id, with.parts, attempt);
     StandInDriver::isClumsy = driver == Skill::Clumsy;
@@ -86,11 +88,25 @@ Outcome Race(int stage, int attempt, const CarWithParts& with, Skill driver)
         car.aiAgent->maxThrottle = drift ? 1 : driver == Skill::Late ? 0.4f : 0.6f;
     }
 
+    bool mayBePutBack = false;
+    const auto offered = GlobalEventSystem<SuggestRespawnToPlayerEvent>::Subscribe([&](auto event) { mayBePutBack = event.suggestOn; });
+    if (driver == Skill::Idle)
+    {
+        hands.usesNitro = false;
+        car.aiAgent->SetEnabled(false);
+    }
+
     std::vector<float> crawls(race.cars.rivals.size());
     float topSpeed = 1, rivalsTopSpeed = 0, steps = 0, lateSteps = 0;
     const RacerCar* leader = nullptr;
     for (; !race.raceEnded() && race.raceTime() < givesUpAfter; ++steps)
     {
+        if (driver == Skill::Idle)
+        {
+            run.player().ApplyInputControl(0, 1, 0, 0, true, false, 0);
+            if (mayBePutBack && !RaceGameCtx::IsPoliceMode() && int(steps) % pressesEvery == 0)
+                car.Get<CarResetToTrack>()->DoReset();
+        }
         run.Step();
         if (driver == Skill::Late && race.raceTime() > wakesAfter)
         {
@@ -260,7 +276,7 @@ int main(int count, char** arguments)
     const std::vector<StageMetaVask> stages = FindStages(wishes);
     std::vector<Entry> entries;
     for (const StageMetaVask& stage : stages)
-        for (const Skill driver : {Skill::Good, Skill::Clumsy, Skill::Lazy, Skill::Late})
+        for (const Skill driver : {Skill::Good, Skill::Clumsy, Skill::Lazy, Skill::Late, Skill::Idle})
             for (int attempt = 0; attempt < times && (wishesAll || isWished(driverNames[int(driver)])); ++attempt)
                 entries.push_back({&stage, ReadCar(arguments[1], stage), driver, from + attempt});
     const std::span<const Outcome> outcomes = RunAll(entries, number("at=", 4));

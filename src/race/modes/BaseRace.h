@@ -38,6 +38,7 @@ public:
     virtual void EndRaceForOneCar(RacerCar& racer) { manager().EndRaceForOneCar(racer); }
     virtual void EndRaceForRivalCar(RacerCar& racer);  // takes it out of the race: damaged or caught
     bool IsAllRivalsDestroyed() const;                 // of those whose health is watched
+    float GetHandsRest() const;                        // seconds since the player last used his controls; INFINITY: not yet
 
     virtual DamageType rivalsDamageType() const { return DamageType::OnlyActiveCars; }
     virtual std::shared_ptr<const SoundClip> GetEndRaceForRivalCarAudioClip() const;   // may be null
@@ -59,7 +60,6 @@ protected:
     RaceManager& manager() const { return *m_manager; }
     StageMetaVask& stage() const { return *RaceGameCtx::instance->stageMeta; }     // this race's own copy
     StartPositionGenerator grid() const { return StartPositionGenerator(*RaceGameCtx::instance->track); }
-    float GetHandsRest() const;                        // seconds since the player last used his controls; INFINITY: not yet
     void WatchRivalHealth(CarHealth& health);          // when it runs out the rival is out
     void FailPlayer(const char* why);                  // and that ends the race
     void TellWhyLost(const char* why) const;           // key of a text; the first reason stays
