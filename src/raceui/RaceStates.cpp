@@ -141,7 +141,8 @@ void QueueWhatFollows(bool isWin)
     const bool endsChapter = isLastStage && CampaignsIds::IsStoryCampaign(RaceContextData::lastCampaignId);
     if (isWin)
         GameNotifyManager::Add<GameEvent_ShowRaceChainWindow>(endsChapter ? -1 : RaceContextData::lastStageId(), RaceContextData::lastCampaignId);
-    GameStoryManager::ProcessCampaignRaceFinished(*RaceContextData::lastStage, isWin);
+    if (isWin || !(RaceContextData::IsFreeRace() || RaceContextData::IsFreeRide()))       // which nobody loses
+        GameStoryManager::ProcessCampaignRaceFinished(*RaceContextData::lastStage, isWin);
 }
 
 void ShowLoadingPicture()

@@ -309,6 +309,7 @@ bool OnScreenGamepadControlScheme::IsBrakePressed()
 
 bool OnScreenGamepadControlScheme::IsAccelerationPressed()
 {
+    m_triggerHasPedals |= m_playerInput->Throttle.Value() > 0.1f || IsHeld(m_keys->Throttle);
     if (m_isBrakePressed)
         return false;
     if (IsAutoAcceleration())

@@ -128,6 +128,7 @@ public:
     void FixedUpdate() override;
 
 private:
+    bool IsAutoAcceleration() override { return !m_triggerHasPedals && OnScreenControlSchemeBase::IsAutoAcceleration(); }
     bool IsBrakePressed() override;
     bool IsAccelerationPressed() override;
     void PauseRace();
@@ -135,5 +136,6 @@ private:
 
     Fresh<std::unique_ptr<GameRaceInputAction>> m_playerInput;
     float m_keySteering = 0;
+    bool m_triggerHasPedals = false;                   // since he has pulled it in this race
     Subscription m_gearUp, m_gearDown, m_pause, m_camera;
 };
