@@ -3,6 +3,7 @@
 #include "campaign/SideModesSaveData.h"
 #include "carmodel/looks/CarCustomizationSaveData.h"
 #include "core/DependencyInjector.h"
+#include "core/TimeTracker.h"
 #include "data/texts/FormatText.h"
 #include "data/texts/LocDB.h"
 #include "economy/cars/CarMechanicSaveData.h"
@@ -14,6 +15,7 @@
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Log.h"
 #include "foundation/Numbers.h"
+#include "persistence/TimeTrackerSaveData.h"
 #include "services/StatisticsSaveData.h"
 #include "store/VIPStateSaveData.h"
 #include <numeric>
@@ -48,6 +50,7 @@ constexpr Possession possessions[] = {
     {&ProgressEssence::ownCars,   1,       "#ui_sync_compare_cars"}, {&ProgressEssence::parts, 1,     "#sync_lost_parts"},
     {&ProgressEssence::stagesWon, 1,       "#sync_compare_wins"},    {&ProgressEssence::items, 10,    "#sync_compare_items"},
     {&ProgressEssence::vipLevel,  1,       "#sync_lost_vip"},        {&ProgressEssence::purchases, 1,  "#sync_lost_purchases"},
+    {&ProgressEssence::vipDays,   2,       "#sync_lost_vip_days"},
 };
 }
 
@@ -100,6 +103,22 @@ static CountsById PurchasesAmong(const SaveRecords& records)
     return purchases;
 }
 
+// The current level's time runs, that of the levels below it waits.
+static int VipDaysAmong(const SaveRecords& records, const VIPStateSaveData& vip)
+{
+    int64_t seconds = 0;
+    for (size_t i = 0; i + 1 < vip.vipStatuses.size(); ++i)
+        seconds += std::clamp<int64_t>(vip.vipStatuses[i].savedTimerEstimate, 0, INT32_MAX);
+    if (const auto* timers = RecordAmong<TimeTrackerSaveData>(records))
+        if (const TimeTrackerInfoNode* timer = timers->estimatedTimes.Find(TimerNames::VIP))
+        {
+            const auto& [duration, start, startGlobal] = *timer;
+            const int64_t passed = startGlobal >= 1 ? TimeTracker::GetGlobalTimeInSec() - startGlobal : timers->SaveTime - start;
+            seconds += std::clamp<int64_t>(duration - std::max<int64_t>(passed, 0), 0, INT32_MAX);
+        }
+    return ClampAmount(seconds / (24 * 3600));
+}
+
 std::optional<ProgressEssence> ProgressEssence::Extract(const SaveRecords& records)
 try
 {
@@ -132,6 +151,7 @@ try
         progress.vipLevel = vip->currentVIPLevel();
         for (const VIPLevelState& state : vip->vipStatuses)
             progress.lastingVIPLevel = std::max(progress.lastingVIPLevel, state.isPermanent ? state.level : 0);
+        progress.vipDays = VipDaysAmong(records, *vip);
     }
     if (const auto* stages = RecordAmong<StageStatisticsSaveData>(records))
         for (const auto& [stageId, counts] : stages->stageStats)

@@ -81,7 +81,10 @@ void BuyForAds(const ShopOrder& order)
     AdsManager::ShowRewardedVideoAd([order](CustomShowAdResult result)
     {
         const bool isGranted = result == CustomShowAdResult::Shown && ShopManager::GrantPurchase(order.unit);
-        ReportOutcome(order, isGranted, result == CustomShowAdResult::Skipped ? LocDB::Get("#shop_advert_skipped") : "");
+        if (result == CustomShowAdResult::Skipped)
+            ReportOutcome(order, false, LocDB::Get("#shop_advert_skipped"), "#shop_no_reward");
+        else
+            ReportOutcome(order, isGranted);
     }, true);
 }
 

@@ -38,7 +38,7 @@ bool GameEvent_ShowPurchaseConfirm::StartShow(ContextOwner&)
         if (!item)
             continue;
         soft = AddAmounts(soft, RewardManager::GetStoreCoins(*item));
-        gold = AddAmounts(gold, item->goldBonus);
+        gold = AddAmounts(gold, item->itemType == StoreItemType::TimedEvent ? 0 : item->goldBonus);        // its name says enough
         if (item->itemType != StoreItemType::Soft && item->itemType != StoreItemType::Hard)
             names += LocDB::Get(item->name) + "\n";
     }

@@ -6,6 +6,7 @@
 #include "economy/items/InventoryUtils.h"
 #include "persistence/Player.h"
 #include "services/Statistics.h"
+#include "store/Store.h"
 #include <nlohmann/json.hpp>
 
 namespace
@@ -132,6 +133,19 @@ TEST_CASE("one of his computers is a week behind: the newer progress is a key aw
         REQUIRE(game.IsPlayable());
         CHECK(game.experience() == 30);
     }
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "of two copies the one with a paid month of VIP is richer, and the other says what would go")
+{
+    const auto withMoreDays = [](int days)
+    {
+        VIPService::AddVIPLevel(1, false, days * 24 * 3600, false);
+        return Service<SyncManager>().GetLocalProgress().value();
+    };
+    const ProgressEssence before = withMoreDays(5), after = withMoreDays(30);
+    CHECK(after.IsRicherThan(before));
+    CHECK(!before.IsRicherThan(after));
+    CHECK(after.TextOfLoss(before) == "Days of VIP: 30");
 }
 
 TEST_CASE("a copy that he has had before is offered again only for what play never takes away")

@@ -1,3 +1,4 @@
+#include "carmodel/looks/CarCustomization.h"
 #include "data/BuiltIn.h"
 #include "data/records/CarRecords.h"
 #include "data/records/EconomyRecords.h"
@@ -274,7 +275,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
                               R"({"tag":"#ui_yes","keyValuePairs":[{"key":"EN","value":"No"}]}]})") + "," +
                          File("bad.json", R"({"items":[{"tag")") + "," +
                          File("long.json", R"({"items":[{"tag":"#shop_vip_silver","keyValuePairs":[{"key":"EN","value":")" + std::string(20'001, 'N') + R"("}]}]})"));
-    List("CarCustomization", File("Pico.json", R"({"nitroPower":0.25})") + "," + File("Bandit.json", R"({"nitroPower":0.3)") + "," +
+    List("CarCustomization", File("Halcyon.json", R"({"bodyKits":[]})") + "," + File("Pico.json", R"({"nitroPower":0.25})") + "," + File("Bandit.json", R"({"nitroPower":0.3)") + "," +
                               File("Vanta.json", R"({"nitroPower":"nan"})"));
     REQUIRE(Update({"Database", "Common", "Localization", "CarCustomization"}) == "");
     ApplyDownloadedContent();
@@ -286,6 +287,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
     CHECK(LocDB::Get("#ui_yes") == "Yes");             // a server gives no button another word
     CHECK(LocDB::Get("#shop_vip_silver").size() < 30);
 
+    CHECK(CarCustomization::GetConfig("Halcyon")->bodyKits.size() > 1);            // he may wear one of them at home
     NitroSetupMeta config;
     CHECK(CDNManagerCarCustomization::TryOverwrite("Pico", config));
     CHECK(!CDNManagerCarCustomization::TryOverwrite("Bandit", config));

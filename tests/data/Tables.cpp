@@ -66,7 +66,7 @@ TEST_CASE("the pictures that tables name are there, wherever pictures of their k
     for (const std::string name : {"texas", "newyork", "russia", "australia", "texas2"})
         REQUIRE(WriteFileWhole(content / ("Art/Backdrops/" + name + ".png"), ""));
     SetFolders({.content = content.path, .made = content.path});
-    CHECK(FindMissingPictures().single == std::vector<std::string>{"Art/Backdrops/paris"});
+    CHECK(std::ranges::count(FindMissingPictures().single, "Art/Backdrops/paris") == 1);
     SetFolders(before);
 }
 

@@ -45,13 +45,29 @@ std::shared_ptr<const CarSharedConfig> CarCustomization::GetConfig(int carId)
     return config;
 }
 
+// What he wears at home must be there on a visit, and what he takes to there must be the same at home.
+static bool HasKitsAndPartsOf(const CarSharedConfig& own, const CarSharedConfig& served)
+{
+    const auto hasKit = [&served](const CarBodyKitItem& kit)
+    {
+        const auto same = std::ranges::find(served.bodyKits, kit.id, &CarBodyKitItem::id);
+        return same != served.bodyKits.end() && same->defaultBodyParts == kit.defaultBodyParts;
+    };
+    const auto hasPart = [&served](const BodyPartItem& part) { return std::ranges::count(served.bodyParts, part.id, &BodyPartItem::id) > 0; };
+    return std::ranges::all_of(own.bodyKits, hasKit) && std::ranges::all_of(own.bodyParts, hasPart);
+}
+
 std::unique_ptr<CarSharedConfig> CarCustomization::GetConfig(std::string_view prefabName)
 {
     const auto builtIn = LoadResource<CarSharedConfig>(CONFIGS_PATH + std::string(prefabName));
     if (!builtIn)
         return nullptr;
     auto config = std::make_unique<CarSharedConfig>(*builtIn);
-    CDNManagerCarCustomization::TryOverwrite(prefabName, *config);
+    if (CDNManagerCarCustomization::TryOverwrite(prefabName, *config) && !HasKitsAndPartsOf(*builtIn, *config))
+    {
+        LogError(fmt::format("The downloaded looks of {} lack kits or parts of the game's own, which stay", prefabName));
+        *config = *builtIn;
+    }
     config->PostDeserialize();
     return config;
 }

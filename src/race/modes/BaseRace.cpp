@@ -229,9 +229,14 @@ void TimeLimitedRace::OnStart()
     BaseRace::OnStart();
     m_limits = std::make_unique<TimeLimits>(manager());
     SoloRaceTimeSetup& time = stage().raceTimeSetup;
+    int extra = GetStageExtraTime(stage(), RaceGameCtx::playerCarId(), RaceContextData::lastRaceType);
     if (IsSupportAutoCalcTime())
+    {
         time.goldTime = GetAutoCalcTime();
-    time.SetExtraTime(GetStageExtraTime(stage(), RaceGameCtx::playerCarId(), RaceContextData::lastRaceType));
+        const float needed = float(time.goldTime) / GlobalParams::instance().timeParams.autoCalcGoldTimeFactor;
+        extra = std::max(extra, int(std::ceil(needed)) - time.goldTime - time.deltaTime);      // or a one-make race could not be won
+    }
+    time.SetExtraTime(extra);
     SetTimeLimit(float(time.GetTime()), false);
 }
 
