@@ -1,4 +1,6 @@
 // A player who has to choose between two profiles, both his own, or one that somebody has changed.
+#include "account/ProgressEssence.h"
+#include "account/SyncManager.h"
 #include "campaign/SideModesSaveData.h"
 #include "data/texts/LocDB.h"
 #include "economy/cars/PlayerCarsSaveData.h"
