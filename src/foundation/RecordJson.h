@@ -21,6 +21,7 @@ struct JsonLimits                      // of what strangers send
 {
     size_t text = SIZE_MAX;            // bytes
     size_t list = SIZE_MAX;            // items
+    size_t items = SIZE_MAX;           // of all lists and maps together
 };
 
 struct JSON

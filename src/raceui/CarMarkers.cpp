@@ -135,10 +135,14 @@ void CarMarkerBase::LateUpdate()
     m_body->alpha = MoveTowards(m_body->alpha, IsBodyWanted() ? 1 : 0, Time::Delta() / bodyFadeTime);
     if (!m_isShown || m_body->alpha == 0)
         return;
-    const float scale = 1 + maxScale * InverseLerp(minSizeDistance, maxSizeDistance, m_distanceToPlayer);
-    m_markerParent->transform().SetLocalScale({scale, scale, scale});
+    float scale = 1 + maxScale * InverseLerp(minSizeDistance, maxSizeDistance, m_distanceToPlayer);
     if (const Camera* camera = Camera::Main())
+    {
+        constexpr float near = 6;                      // metres from the camera: nearer ones look no larger
+        scale *= std::min(Distance(transform().position(), camera->transform().position()) / near, 1.0f);
         transform().SetRotation(camera->transform().rotation());
+    }
+    m_markerParent->transform().SetLocalScale({scale, scale, scale});
     UpdateState();
 }
 

@@ -154,10 +154,10 @@ int TimedEventStatistics::GetNumberOf(int stageId, StageStatsType kind) const
 template<class Part>
 static void LeaveOutUnknown(std::vector<Part>& parts, const char* kind, int eventId)
 {
-    for (const Part& part : parts)
-        if (!part.meta)
-            LogWarning(fmt::format("[TE] The configuration of event {} has no {} {}", eventId, kind, part.id));
-    std::erase_if(parts, [](const Part& part) { return !part.meta; });
+    const auto isUnknown = [](const Part& part) { return !part.meta; };
+    if (const auto first = std::ranges::find_if(parts, isUnknown); first != parts.end())
+        LogWarning(fmt::format("[TE] The configuration of event {} has no {} {}", eventId, kind, first->id));
+    std::erase_if(parts, isUnknown);
 }
 
 void TimedEvent::LoadMeta(std::shared_ptr<const TimedEventMeta> config)

@@ -271,6 +271,18 @@ TEST_CASE("single members, and a form for people")
     CHECK(JSON::Format(R"({"a":"\",{"})") == "{\n    \"a\":\"\\\",{\"\n}\n");
 }
 
+TEST_CASE("lists in lists take no more room than one")
+{
+    std::string text = R"({"d":[)";
+    for (int i = 0; i < 100; ++i)
+        text += (i > 0 ? ",[" : "[") + std::string("1,1,1,1,1,1,1,1,1]");
+    const auto lists = JSON::TryParseNodeObject<std::vector<std::vector<int>>>(text + "]}", "d", false, {.list = 200, .items = 50});
+    size_t items = 0;
+    for (const std::vector<int>& list : lists.value_or(std::vector<std::vector<int>>()))
+        items += 1 + list.size();
+    CHECK(items <= 50);
+}
+
 TEST_CASE("types are found by their simple name")
 {
     using Utils::DynamicTypesManager;

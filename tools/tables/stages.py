@@ -181,7 +181,7 @@ EVENT_STAGES = {
 }
 
 # Long runs with a checkpoint each kilometre: place, road, kilometres, price, coins at the first checkpoint, gold at the last,
-# and the containers on the way and at the end.
+# and the containers on the way and at the end. A new one comes last: players own them by their place here.
 FREE_RACES = [("Texas", "plain", 8, ("Free", 0), 200, 5, "container_10", "container_11"),
               ("Canada", "hills", 10, ("Soft", 15000), 400, 10, "container_11", "container_12"),
               ("Paris", "canyon", 12, ("Gold", 60), 700, 15, "container_11", "container_13"),

@@ -44,7 +44,7 @@ struct GameErrors
     static std::optional<T> ReadResult(std::string_view responseText)
     {
         constexpr bool bringsProfile = std::is_same_v<T, ServerAuthenticationResponse>;            // which is one text
-        constexpr JsonLimits most{.text = bringsProfile ? SIZE_MAX : longestText, .list = 5000};   // as many purchases may wait
+        constexpr JsonLimits most{.text = bringsProfile ? SIZE_MAX : longestText, .list = 5000, .items = 20'000};          // as many purchases may wait
         std::optional<T> result = JSON::TryParseNodeObject<std::optional<T>>(responseText, "d", false, most).value_or(std::nullopt);
         if constexpr (requires { result->IsNotValid(); })
             if (result && result->IsNotValid())

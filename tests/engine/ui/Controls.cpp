@@ -180,6 +180,7 @@ TEST_CASE_FIXTURE(Player, "text is edited by character, with selection and clipb
 
     field.characterLimit = 3;
     field.kind = InputKind::Decimal;
+    field.SetText(field.text());                         // not his own any more, so he replaces it
     Tap(screen);
     Write("1x.25");
     CHECK(field.text() == "1.2");

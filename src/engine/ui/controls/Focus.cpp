@@ -412,6 +412,12 @@ void Focus::PointerIsOn(SceneObject* widget, bool pressed)
         MoveByPlayer(control, false);
 }
 
+void Focus::MoveDown()
+{
+    if (SceneObject* from = Get())
+        MoveByPlayer(NextInDirection(*from, {0, -1}), true);
+}
+
 bool Focus::IsInBurst()
 {
     constexpr float tremble = 24;                      // pixels that a mouse may slip between two clicks

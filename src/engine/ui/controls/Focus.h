@@ -70,6 +70,8 @@ public:
     static std::vector<Selectable*> Reachable();       // all that take keys now, also rows that are scrolled away
     static Selectable* Neighbour(const Selectable& from, Vector2 way);   // where an arrow leads; up is {0, 1}; null: nowhere
 
+    static void MoveDown();                            // as the arrow key does
+
     // For RunTouches.
     static void Run();
     static void PointerIsOn(SceneObject* widget, bool pressed);

@@ -87,6 +87,7 @@ void InputField::OnDisable()
 void InputField::SetText(std::string_view text)
 {
     m_text = text;
+    m_isHis = false;
     m_cursor = m_anchor = m_text.size();
     Show();
 }
@@ -98,7 +99,7 @@ void InputField::StartEditing()
     m_editing = true;
     m_before = m_text;
     m_backKey = std::make_unique<BackKey>([this] { Cancel(); });
-    Select(multiLine ? m_text.size() : 0, m_text.size());
+    Select(multiLine || m_isHis ? m_text.size() : 0, m_text.size());
 }
 
 void InputField::OnSubmit()
@@ -163,9 +164,9 @@ void InputField::OnFocus(bool focused)
 
 void InputField::OnClick(const Touch& touch)
 {
-    const bool wasEditing = m_editing;
+    const bool picksPlace = m_editing || m_isHis;
     StartEditing();
-    if (wasEditing)
+    if (picksPlace)
         Select(PlaceAt(touch), PlaceAt(touch));
 }
 
@@ -241,6 +242,7 @@ void InputField::Insert(std::string_view typed)
     if (text == m_text)
         return;
     m_text = text;
+    m_isHis = true;
     Select(cursor, cursor);
     changed.Raise(m_text);
 }
@@ -284,8 +286,13 @@ void InputField::ReadKeys()
         MoveCursor(line.to);
     else if (multiLine && lineStep != 0)
         MoveCursor(PlaceAt(PointOf(m_cursor) + Vector2(0, (float(lineStep) + 0.5f) * LineHeight())));
-    else if (Input::WasPressed("<Keyboard>/tab") || Input::WasPressed("<Gamepad>/buttonSouth"))
+    else if (Input::WasPressed("<Gamepad>/buttonSouth"))
         StopEditing();
+    else if (Input::WasPressed("<Keyboard>/tab"))
+    {
+        StopEditing();
+        Focus::MoveDown();
+    }
     else if (Input::WasPressed("<Keyboard>/enter") || Input::WasPressed("<Keyboard>/numpadEnter"))
         multiLine && !byWord ? Insert("\n") : Enter();
 }

@@ -68,6 +68,7 @@ private:
     size_t m_cursor = 0, m_anchor = 0;                     // bytes; the selection lies between them
     Fresh<bool> m_editing;
     double m_cursorMoved = 0;                              // unscaled time; it blinks from there
+    bool m_isHis = false;                                  // typed by the player: he goes on at its end. Else he replaces it
     bool m_beganByKey = false;                             // in this frame: that key is not part of the text
     std::vector<Span> m_lines{1};
     float m_brokenWidth = 0;                               // units that the lines were made for
