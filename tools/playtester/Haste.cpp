@@ -2,7 +2,6 @@
 #include "core/Service.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/input/Input.h"
-#include "engine/ui/controls/Selectable.h"
 #include "flow/ScreenSample.h"
 #include "playtester/Deals.h"
 #include "playtester/ScreenChecks.h"
@@ -57,15 +56,6 @@ private:
     });
     Subscription m_payment = PlatformServices::Get().store->purchased.Subscribe([this](auto&) { ++m_payments; });
 };
-
-std::vector<SceneObject*> PressableControls()
-{
-    std::vector<SceneObject*> controls;
-    for (const Selectable* control : Selectable::All())
-        if (ObstacleTo(control->object()).empty())
-            controls.push_back(&control->object());
-    return controls;
-}
 
 // What was lost, or nothing at all when the screen has no such control.
 std::optional<std::string> PressOnAndOn(Driver& game, const ScreenSampleEntry& entry, const Wallet& wallet, MenuDevice device, size_t index)

@@ -97,15 +97,6 @@ void Resize(int width, int height)
     SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), width, height);
 }
 
-std::vector<SceneObject*> PressableControls()
-{
-    std::vector<SceneObject*> controls;
-    for (const Selectable* control : Selectable::All())
-        if (ObstacleTo(control->object()).empty())
-            controls.push_back(&control->object());
-    return controls;
-}
-
 bool IsAtHome()
 {
     const ContextOwner* screens = States::IsCurrent<WorldMapState>() ? ContextOwner::ofState() : nullptr;

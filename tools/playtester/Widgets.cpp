@@ -152,6 +152,15 @@ std::string ObstacleTo(SceneObject& widget)
     return &seen != &widget || GraphicAt(PixelsOf(widget).Center()) ? "" : "takes no clicks";
 }
 
+std::vector<SceneObject*> PressableControls()
+{
+    std::vector<SceneObject*> controls;
+    for (const Selectable* control : Selectable::All())
+        if (ObstacleTo(control->object()).empty())
+            controls.push_back(&control->object());
+    return controls;
+}
+
 bool CanBePressed(std::string_view widget)
 {
     return std::ranges::any_of(FindWidgets(widget), [](SceneObject* found) { return ObstacleTo(*found).empty(); });

@@ -26,5 +26,6 @@ bool IsScrolledAway(SceneObject& widget);              // its middle lies outsid
 std::string ObstacleTo(SceneObject& widget);
 
 bool CanBePressed(std::string_view widget);            // one of that name
+std::vector<SceneObject*> PressableControls();         // all that the pointer could press now
 
 std::string DescribeScreens();                         // the open screens with their controls, texts and focus, in lines
