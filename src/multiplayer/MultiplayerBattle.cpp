@@ -195,6 +195,15 @@ void MultiplayerManager::FinishAndSaveRace(bool leftFromRace, float time, std::s
                           std::move(ghost)};
 }
 
+static WebForm FormOf(const MpFinishRaceResult& race, bool withRun)
+{
+    WebForm form = {FormField("carId", race.carId), FormField("carClass", race.carClass), FormField("raceId", race.raceId)};
+    if (withRun)
+        form.insert(form.end(), {FormField("score", race.score), FormFile("ghost", race.ghost)});
+    form.insert(form.end(), {FormField("carStringId", race.carId), FormField("carRating", race.carRating)});
+    return form;
+}
+
 void MultiplayerManager::GetFinishRaceResults(On<RestMpFinishBattleResult> onSuccess, OnServerError onFailed)
 {
     if (MultiplayerRace* race = MultiplayerRace::instance())
@@ -211,11 +220,6 @@ void MultiplayerManager::GetFinishRaceResults(On<RestMpFinishBattleResult> onSuc
     const MpFinishRaceResult& race = *m_finishRaceResult;
     const bool isGhostLost = !race.leftFromRace && std::ssize(race.ghost) <= multiplayerParams().emptyGhostBytesLength;
     const bool cancels = race.leftFromRace || isGhostLost;
-    WebForm form = {FormField("carId", race.carId), FormField("carClass", race.carClass), FormField("raceId", race.raceId)};
-    if (!cancels)
-        form.insert(form.end(), {FormField("score", race.score), FormFile("ghost", race.ghost)});
-    form.insert(form.end(), {FormField("carStringId", race.carId), FormField("carRating", race.carRating)});
-
     const On<RestMpFinishBattleResult> take = [=, this, raceId = race.raceId](const RestMpFinishBattleResult& results)
     {
         if (!m_finishRaceResult || m_finishRaceResult->raceId != raceId)       // asked for twice, and paid with the first answer
@@ -226,7 +230,7 @@ void MultiplayerManager::GetFinishRaceResults(On<RestMpFinishBattleResult> onSuc
             return FailSoon(onFailed, EmptyGhostError());
         TakeResults(results, onSuccess);
     };
-    Protocol::GetProtocol().Ask(cancels ? Requests::MP_BATTLE_CANCEL : Requests::MP_BATTLE_FINISH, std::move(form), take, onFailed);
+    Protocol::GetProtocol().Ask(cancels ? Requests::MP_BATTLE_CANCEL : Requests::MP_BATTLE_FINISH, FormOf(race, !cancels), take, onFailed);
 }
 
 void MultiplayerManager::TakeResults(RestMpFinishBattleResult results, const On<RestMpFinishBattleResult>& onSuccess)
@@ -263,7 +267,9 @@ void MultiplayerManager::SettleLastRace(std::function<void()> then)
         }
         then();
     };
-    Protocol::GetProtocol().Ask(Requests::MP_BATTLE_CANCEL, {FormField("raceId", raceId)}, take, [then](auto&) { then(); });
+    const MpUserProfile& player = playerProfile();
+    const MpFinishRaceResult race{raceId, player.carId(), player.maxCarClass, player.GetCarRating()};
+    Protocol::GetProtocol().Ask(Requests::MP_BATTLE_CANCEL, FormOf(race, false), take, [then](auto&) { then(); });
 }
 
 std::optional<DropReward> MultiplayerManager::GetCurrentRaceReward() const

@@ -376,6 +376,9 @@ TEST_CASE("what a race has brought is paid once in the next lobby, if the game e
             CHECK(player.coins() - before == (isQualification ? 1500 : 2500));
             CHECK(player.rating() == (isQualification ? 0 : 40));
         }
+        const auto cancel = std::ranges::find_if(player.network.sent, [](auto& request) { return request.url.ends_with("/mpCancelBattle"); });
+        for (const char* field : {"carId", "carClass", "raceId", "carStringId", "carRating"})
+            CHECK(std::ranges::count(cancel->form, field, &WebField::name) == 1);
     }
 }
 

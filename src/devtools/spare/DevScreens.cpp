@@ -1,13 +1,19 @@
 #include "devtools/DevScreens.h"
+#include <fnmatch.h>
 #include <ranges>
 
 std::vector<std::string> UICheatStartStagePanelContext::GetFileNames(const std::filesystem::path& path, std::string_view searchPattern)
 {
     std::vector<std::string> names;
-    for (const auto pattern : std::views::split(searchPattern, '|'))
+    for (const auto part : std::views::split(searchPattern, '|'))
+    {
+        const std::string pattern(part.begin(), part.end());
+        const size_t ending = pattern.size() - 1;          // all but the star
         for (const auto& file : std::filesystem::directory_iterator(path))
-            if ("*" + file.path().extension().string() == std::string_view(pattern.begin(), pattern.end()))
-                names.push_back(file.path().stem().string());
+            if (const std::string name = file.path().filename().string();
+                file.is_regular_file() && fnmatch(pattern.c_str(), name.c_str(), 0) == 0)
+                names.push_back(name.substr(0, name.size() - std::min(ending, name.size())));
+    }
     return names;
 }
 

@@ -8,7 +8,6 @@
 #include "economy/screens/cars/CarDeals.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Template.h"
-#include "flow/UIModalWindowContext.h"
 #include "garage/Garage.h"
 #include "garage/screens/GarageSamples.h"
 #include "garage/screens/UIBottomGarageRowContext.h"
@@ -17,7 +16,6 @@
 
 HANDLERS(UISelectCarContext, HANDLER(SelectNextCar), HANDLER(SelectPrevCar));
 HANDLERS(UIDeliveryPanelContext, HANDLER(OnConfirmButton));
-HANDLERS(UICarTunningPanelContext, HANDLER(OnButtonPaintClick), HANDLER(OnButtonWheelsClick), HANDLER(OnButtonBodyClick));
 
 bool UIGarageContext::TryGoBack()
 {
@@ -124,27 +122,6 @@ void UIDeliveryPanelContext::OnConfirmButton()
         row->OnBuyCarConfirm();
 }
 
-// Tuning
-
-void UICarTunningPanelContext::OnActivate()
-{
-    owner->UnsafeRemove<UIBottomGarageRowContext>();
-    UpdateBackButtonState(backButtonDisplayMode());    // the row has put back what it found
-}
-
-void UICarTunningPanelContext::OnButtonPaintClick()
-{
-    ContextOwner& screens = *owner;
-    screens.Pop();
-    CarSelection::Get().SetPoliceMode(false, true);
-    CustomizationScreens::ShowPaint(screens, {});
-}
-
-void UICarTunningPanelContext::OnButtonWheelsClick()
-{
-    UIModalWindowContext::Show({}, "#ui_will_be_impl_in_future_updates", "#ui_ok");
-}
-
 SCREEN_SAMPLE_TASK(UIGarageContext, FirstVisit)
 {
     WorldMapRootState::OpenGarage();
@@ -179,10 +156,4 @@ SCREEN_SAMPLE_TASK(UIDeliveryPanelContext, Affordable)
 {
     co_await VisitSampleGarage(sample, SampleCars::FOR_SALE);
     sample.Screens().Push<UIDeliveryPanelContext>();
-}
-
-SCREEN_SAMPLE_TASK(UICarTunningPanelContext, Doors)
-{
-    co_await VisitSampleGarage(sample, SampleCars::OWNED);
-    sample.Screens().Push<UICarTunningPanelContext>();
 }

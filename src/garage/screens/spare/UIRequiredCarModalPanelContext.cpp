@@ -1,4 +1,4 @@
-#include "garage/screens/UIRequiredCarModalPanelContext.h"
+#include "garage/screens/spare/UIRequiredCarModalPanelContext.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "engine/ui/layout/Handlers.h"
 #include "garage/screens/GarageSamples.h"
