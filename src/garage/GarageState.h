@@ -1,6 +1,5 @@
 #pragma once
 // A visit to the garage. It stands under WorldMapRootState and uses that state's screens.
-#include "economy/upgrades/UpgradeUtils.h"
 #include "flow/States.h"
 #include <functional>
 
@@ -15,8 +14,6 @@ public:
     static void SetGarageViewActive(bool value);       // the workshop around the car
     static void ForgetOtherCars();
     void SetSeens();
-
-    std::vector<HashedUpgrade> seenUpgrades;           // that were within reach at the last visit, and were left there
 
     void OnInit() override { belongsToWorldMap = true; }
     void OnEnter() override;

@@ -25,8 +25,6 @@ struct Cap
 Cap CapOf(const InputActionInfo& control)
 {
     const std::string& path = control.binding->EffectivePath();
-    if (path.ends_with("Shift"))                       // either of the two
-        return {"Shift"};
     if (path.find("Stick/") != path.npos)              // the icons of sticks and triggers are too much alike at this size
         return {LocDB::Get(path.find("leftStick") != path.npos ? "#ui_key_left_stick" : "#ui_key_right_stick")};
     const bool hasClearIcon = path.ends_with("Arrow") || path.find("/button") != path.npos || path.find("/dpad") != path.npos;
@@ -64,8 +62,14 @@ std::vector<Cap> CapsOf(const InputAction& action)
         caps = ScreenButtonsOf(action.FullName());
     if (!caps.empty())
         return caps;
+    const auto isShift = [](const InputBinding& binding) { return binding.EffectivePath().ends_with("Shift"); };
+    const bool takesEitherShift = std::ranges::count_if(action.Bindings(), isShift) > 1;
     for (const InputBinding& binding : action.Bindings())
-        if (binding.IsIn(InputControlManager::GetInputControllerGroup()))
+        if (!binding.IsIn(InputControlManager::GetInputControllerGroup()))
+            continue;
+        else if (takesEitherShift && isShift(binding))
+            AddOnce(caps, {"Shift"});
+        else
             AddOnce(caps, CapOf(InputControlManager::GetBindingInfo(action, binding)));
     std::ranges::stable_partition(caps, [](const Cap& cap) { return cap.icon != nullptr; });
     return caps;

@@ -284,7 +284,7 @@ TEST_CASE_FIXTURE(Collector, "what a layout may change about a viewer and its ca
     CHECK(Says("item#1", "10/20"));
     CHECK_FALSE(Says("item#1", "+"));
     card.showsHeld = false;                            // as where they are won or offered
-    for (const int won : {4, 10})
+    for (const int won : {4, 10, 12})
     {
         card.Set(InventoryUtils::Create("car_drawing_7", won));
         CHECK(Says("item#1", fmt::format("+{}", won)));

@@ -122,6 +122,21 @@ TEST_CASE_FIXTURE(Menus, "contexts side by side are one screen with one ring")
     CHECK(Pressed() == "!sell ");
 }
 
+TEST_CASE_FIXTURE(Menus, "the top bar lies above the other controls, and beside none")
+{
+    screens.Push(Make(At("coins", 600, 480, R"(, "TopBar": {})"), ContextPreferredOrder::AlwaysOnTop));
+    screens.Push(Make(At("kit", -600, 100) + "," + At("nextKit", -600, -100)));
+    Frame();
+    const struct { const char* key; const char* then; } moves[] = {
+        {"rightArrow", "kit"}, {"downArrow", "nextKit"}, {"rightArrow", "nextKit"}, {"upArrow", "kit"}, {"upArrow", "coins"},
+        {"leftArrow", "coins"}, {"downArrow", "kit"}};
+    for (const auto& move : moves)
+    {
+        Type(move.key);
+        CHECK(Focused() == move.then);
+    }
+}
+
 TEST_CASE_FIXTURE(Menus, "what opens or is uncovered takes no press at first, and what was there all the time always does")
 {
     const auto look = [this]

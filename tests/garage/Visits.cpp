@@ -79,7 +79,9 @@ TEST_CASE("the map calls for a part within reach until the player has been in th
     visit.Enter();
     visit.Leave();
     CHECK(!isCalled());
-    wallet.AddSoft(1000000);
+    visit.Restart();
+    CHECK(!isCalled());
+    MoneyManager::main().AddSoft(1000000);
     CHECK(isCalled());
 }
 

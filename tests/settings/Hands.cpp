@@ -74,8 +74,11 @@ TEST_CASE_FIXTURE(Rebinder, "a new key works in the race and shows in the hints,
     Type("escape");
     Walk({"controls", "keys"});
     Choose("camera/first", "v");
+    CHECK(Words("nitro/second") == "Right Shift");
+    Choose("nitro/second", "k");
     GoBack(2);
     CHECK(Words("help/camera/keys") == "V");
+    CHECK(Words("help/nitro/keys") == "Left Shift K");             // both together are just "Shift"
     Resume();
     const int camera = CameraSwitch::instance->GetCurrentCameraIndex();
     Type("space");

@@ -5,7 +5,7 @@
 DESCRIBE(PlayerCarPrefs, STORED_AS("SaveData.PlayerCarPrefs"), FIELD(isPurchased), FIELD(carId), FIELD(isSeen),
          FIELD(isSeenProcessedUpgrades), FIELD(upgrades), FIELD(customColorId), FIELD(givenPartsWorth));
 DESCRIBE(PlayerCarsSaveData, STORED_AS("SaveData.PlayerCarsSaveData"), BASE(SaveDataBase), FIELD(m_savedCarsData));
-DESCRIBE(CarSelectionSaveData, STORED_AS("SaveData.CarSelectionSaveData"), BASE(SaveDataBase), FIELD(lastCarSelectedId));
+DESCRIBE(CarSelectionSaveData, STORED_AS("SaveData.CarSelectionSaveData"), BASE(SaveDataBase), FIELD(lastCarSelectedId), FIELD(seenUpgrades));
 
 void PlayerCarPrefs::Init(int id)
 {
@@ -118,4 +118,11 @@ void CarSelectionSaveData::SetLastCarSelected(int id)
 {
     if (std::exchange(lastCarSelectedId, id) != id)
         Save();
+}
+
+void CarSelectionSaveData::SetUpgradesSeen()
+{
+    for (const int carId : CarServiceManager::GetOwnedCarIds())
+        UpgradeUtils::CollectNewUpgrades(carId, &seenUpgrades, INT_MAX, 0);
+    Save();
 }

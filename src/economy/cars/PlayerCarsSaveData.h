@@ -1,6 +1,7 @@
 #pragma once
 #include "core/SaveData.h"
 #include "economy/upgrades/CarUpgrades.h"
+#include "economy/upgrades/UpgradeUtils.h"
 
 struct PlayerCarPrefs                                  // none of its operations saves
 {
@@ -49,6 +50,8 @@ struct CarSelectionSaveData : SaveDataBase
     static constexpr int STARTER_CAR_ID = 36;
 
     int lastCarSelectedId = STARTER_CAR_ID;            // in the garage
+    std::vector<HashedUpgrade> seenUpgrades;           // that were within reach when he left the garage, and stayed there
 
     void SetLastCarSelected(int id);
+    void SetUpgradesSeen();                            // all that are within reach now
 };

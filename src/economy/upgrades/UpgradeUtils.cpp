@@ -6,6 +6,8 @@
 #include "economy/upgrades/UpgradeService.h"
 #include "foundation/Texts.h"
 
+DESCRIBE(HashedUpgrade, FIELD(hash), FIELD(carId), FIELD(upgradeType), FIELD(upgradeLevel));
+
 // Names
 
 static std::string KeyWithWord(UpgradeName kind, std::string_view before, std::string_view after)

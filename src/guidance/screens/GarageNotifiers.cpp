@@ -7,7 +7,6 @@
 #include "economy/upgrades/UpgradeService.h"
 #include "economy/upgrades/UpgradeUtils.h"
 #include "engine/Template.h"
-#include "garage/GarageState.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 #include "services/UserProfileSaveData.h"
@@ -49,7 +48,7 @@ bool NotifierUtils::HasAnyUpgradesProcessed(int carId)
 // Who has been in the garage and left a part there is not called back for it.
 static bool HasUnseenUpgrades(int carId)
 {
-    std::vector<HashedUpgrade> seen = States::State<GarageState>()->seenUpgrades;
+    std::vector<HashedUpgrade> seen = Service<SaveDataProxy>().Get<CarSelectionSaveData>().seenUpgrades;
     return NotifierUtils::HasAvailableUpgrades(carId) && UpgradeUtils::CollectNewUpgrades(carId, &seen, 1, 0) > 0;
 }
 

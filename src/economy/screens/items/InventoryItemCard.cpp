@@ -135,8 +135,7 @@ std::string InventoryItemCard::CountText() const
     {
         const std::string won = StringColorFormatter::GetColored(fmt::format("+{}", m_count), StyleColor("gain"));
         const CarDrawingsInfo held = CarDrawingsAndPartsUtils::GetDrawingsInfo(drawing->carId);
-        const bool isOnlyOffered = held.current < m_count;
-        if (isOnlyOffered || Economy::IsCarOwned(drawing->carId))      // an event's winner has the car already, and no drawing is left
+        if (held.current == 0 || Economy::IsCarOwned(drawing->carId))  // an event's winner has the car already, and no drawing is left
             return won;
         return (showsHeld ? "" : won + " ") + fmt::format("{}/{}", held.current, held.max);
     }

@@ -114,7 +114,7 @@ Reach ReachOf(const Selectable& control)
     return !front || LiesWithin(front, *hiddenBy) || IsInFront(*hiddenBy, *front) ? Reach::OutOfSight : Reach::None;
 }
 
-// A list is left only at its end, and entered only where it is in sight.
+// A list is left only at its end, and entered only where it is in sight. The top bar lies above the others, never beside them.
 Selectable* NextInDirection(const SceneObject& from, Vector2 way)
 {
     const std::optional<Rect> start = PixelsOf(from);
@@ -128,6 +128,9 @@ Selectable* NextInDirection(const SceneObject& from, Vector2 way)
         if (const std::optional<Rect> place = PixelsOf(control->object()); place && start && &control->object() != &from)
             if (const std::optional<float> distance = DistanceAlong(*start, *place, way))
                 candidates.push_back({control, !list || !LiesWithin(&control->object(), list->object()), *distance});
+    const auto isInTopBar = [](const SceneObject& widget) { return widget.GetInParents<TopBar>() != nullptr; };
+    if (way.x != 0)
+        std::erase_if(candidates, [&](const Candidate& c) { return isInTopBar(c.control->object()) != isInTopBar(from); });
     std::ranges::stable_sort(candidates, {}, [](const Candidate& c) { return std::pair(c.leavesList, c.distance); });
     for (const Candidate& candidate : candidates)
         if (ReachOf(*candidate.control) >= (candidate.leavesList ? Reach::InSight : Reach::OutOfSight))
