@@ -122,6 +122,7 @@ void CarSelectionSaveData::SetLastCarSelected(int id)
 
 void CarSelectionSaveData::SetUpgradesSeen()
 {
+    seenUpgrades.clear();
     for (const int carId : CarServiceManager::GetOwnedCarIds())
         UpgradeUtils::CollectNewUpgrades(carId, &seenUpgrades, INT_MAX, 0);
     Save();
