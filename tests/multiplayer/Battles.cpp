@@ -224,7 +224,7 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a score is believed only with its ghost, and
         {
             const Vector3ReplayStream driven = run.position;
             run.position.Clear();
-            for (int i = 0; i < 4000; ++i)
+            for (int i = 0; i < 4000; i += i == 5 ? 6 : 1)         // a key with others near it would be thinned out
             {
                 run.position.WriteValue(float(i) * 0.02f - 0.0005f, driven.ReadValue(float(i) * 0.02f, {}), 0);
                 if (i == 5)
@@ -301,6 +301,37 @@ TEST_CASE("a run that is possible is believed")
                 CHECK_MESSAGE(!doubt, track, " ", made.car, " ", share, ": ", std::string(doubt ? doubt : ""));
             }
         }
+}
+
+TEST_CASE("whoever is put back on the road again and again is believed, however far that takes him")
+{
+    constexpr int track = 800001;
+    constexpr float step = 0.02f, drives = 15, stands = 3;         // seconds
+    constexpr float speed = 17, acceleration = 4;      // m/s, m/s²
+    Driver game({.offline = true});
+    const ComputerField computers = LeagueRules::Load().value().computers;
+    const float length = float(BaseModel::GetById<StageMetaVask>(track)->finishDistance);
+    for (float leap = 4; leap < 60; ++leap)
+    {
+        GhostData run;
+        run.carId = 36;
+        float time = 0, sinceStart = 0;
+        for (float place = 0; place < length; time += step, sinceStart += step)
+        {
+            if (sinceStart > drives + stands)
+            {
+                place += leap;
+                sinceStart = 0;
+            }
+            if (sinceStart < drives)
+                place += std::min(acceleration * sinceStart, speed) * step;
+            run.position.WriteValue(time, {0, 0, place}, 0.1f);
+        }
+        run.raceTime = time;
+        run.position.Thin(0.1f);                       // as the server does first
+        const char* doubt = DoubtAboutRun(run, track, computers);
+        CHECK_MESSAGE(!doubt, leap, " m: ", std::string(doubt ? doubt : ""));
+    }
 }
 
 TEST_CASE_FIXTURE(LeaguePlayer, "the first car with all parts and nitro is believed, though it crashes and is put back on the road")

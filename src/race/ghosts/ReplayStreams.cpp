@@ -144,9 +144,9 @@ template<class T, bool IsAngle>
 void BaseReplayStream<T, IsAngle>::Thin(float interval)
 {
     std::vector<KeyFrame> kept;
-    for (const KeyFrame& key : m_data)
-        if (kept.empty() || key.time >= kept.back().time + interval || &key == &m_data.back())
-            kept.push_back({key.time, key.value, InterpType::Linear});
+    for (size_t i = 0; i < m_data.size(); ++i)         // where keys are rare all stay, or a leap would become a long slide
+        if (kept.empty() || i + 1 == m_data.size() || m_data[i + 1].time > kept.back().time + interval + TIME_EPSILON)
+            kept.push_back({m_data[i].time, m_data[i].value, InterpType::Linear});
     m_data = std::move(kept);
 }
 
