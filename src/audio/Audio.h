@@ -38,7 +38,7 @@ struct SoundFxManager
     static void StopUISoundLooped(SoundFxType type);   // whichever loops
 
     static void PlayWorld(SoundFxType type, Vector3 position);
-    // With a delay above 0 the caller plays the source. It lasts until the game's state changes. Null without a clip.
+    // With a delay above 0 the caller plays the source. It lasts until another scene is loaded. Null without a clip.
     static SoundSource* PlayWorld(std::shared_ptr<const SoundClip> clip, Vector3 position, bool loop, float volume, float delay);
 };
 

@@ -73,7 +73,7 @@ void SoundFxPlayer::Awake()
     m_audioSourcesWorld = {LoadResource<SoundSource>("Sounds/Sources/World"), object()};
     if (const std::shared_ptr<const SceneObject> surfaces = LoadResource<SceneObject>("Sounds/Surfaces"))
         Instantiate(*surfaces, &object());             // the tyres' clips, for cars that play clips
-    m_stateEntered = States::EnterToNewStateEvent.Subscribe([this](BaseState&)
+    m_sceneGoes = States::SceneLoadingEvent.Subscribe([this]           // not with each state: the last arrest ends the race
     {
         m_audioSourcesUI.ReleaseAll();
         m_audioSourcesWorld.ReleaseAll();

@@ -44,7 +44,7 @@ class SoundFxPlayer : public Component
 public:
     enum class SoundType { UI, World };                // the first is heard in a pause too
 
-    SoundSource& GetSource(SoundType type);            // a silent one, which lasts until the game's state changes
+    SoundSource& GetSource(SoundType type);            // a silent one, which lasts until another scene is loaded
 
 private:
     friend struct SoundFxManager;
@@ -56,5 +56,5 @@ private:
     std::map<SoundFxType, int> m_lastFrames;           // in which each kind of the interface was asked for
     Fresh<std::shared_ptr<SoundEvent>> m_sliderInstance;
     RandomSequence m_chance;
-    Subscription m_stateEntered;
+    Subscription m_sceneGoes;
 };

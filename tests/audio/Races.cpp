@@ -5,6 +5,7 @@
 #include "campaign/StageMetaWrapper.h"
 #include "core/Service.h"
 #include "data/records/StageRecords.h"
+#include "driving/CarHealth.h"
 #include "driving/DrivingEvents.h"
 #include "driving/nitro/TrickDetector.h"
 #include "economy/money/MoneyManager.h"
@@ -232,6 +233,24 @@ TEST_CASE("clips follow the player's volume; in a pause only those of the interf
         CHECK(&Service<SoundFxPlayer>().GetSource(type) != &source);
         CHECK((LevelOf(game.Record(0.2f)) > 0.00001f) == (type == SoundFxPlayer::SoundType::UI));
     }
+}
+
+TEST_CASE("the last arrest is heard too, though it ends the race")
+{
+    EndAllVoices();
+    HeardRace game(FirstStage(StageType::Police));
+    REQUIRE(game.RunUntil([&] { return game.race().raceStarted(); }, 20));
+    while (!game.race().raceEnded())
+    {
+        const auto& rivals = game.race().cars.rivals;
+        const auto next = std::ranges::find_if(rivals, [](const Ref<RivalCar>& rival) { return rival->Get<CarHealth>() != nullptr; });
+        REQUIRE(next != rivals.end());
+        (*next)->Get<CarHealth>()->SetHealth(0);
+        game.Record(0.2f);
+        CHECK(Sounds("Police/Arrest"));
+        game.Record(1);
+    }
+    CHECK(States::IsCurrent<RaceEndState>());
 }
 
 TEST_CASE("a race is counted down, called and finished; its prize comes without the clink of coins")

@@ -119,6 +119,11 @@ TEST_CASE_FIXTURE(Timers, "the clocks change, and no timer jumps")
     }
     Sync(true, 63'900'000'000, "elsewhere");
     CHECK(tracker->GetTimeLeft("a") == 540);
+    for (const std::string name : {"a", "b"})          // one that is there already, and a new one
+    {
+        tracker->RestoreTimer(name, TimeTracker::GetUptimeInSec() - 100, 600);
+        CHECK(tracker->GetTimeLeft(name) == 500);
+    }
 }
 
 TEST_CASE_FIXTURE(Timers, "a shared server tells how long the computer was off, but its date that is put right ends no wait")

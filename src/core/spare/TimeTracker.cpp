@@ -10,5 +10,7 @@ void TimeTracker::RestoreTimer(const std::string& name, int64_t startTime, int64
     TimeTrackerInfoNode& timer = m_saves->estimatedTimes[name];
     timer.duration = duration;
     timer.startTime = startTime;
+    if (isGlobal)
+        timer.startTimeGlobal = GetGlobalTimeInSec() - (GetUptimeInSec() - startTime);
     Save();
 }
