@@ -55,7 +55,6 @@ void KeepOwnWorth(const std::vector<ISchema*>& downloaded)
     KeepRows<PlayerLevelUpDropMetaVask>(downloaded, &DbItem::id, [](auto& served, const auto& own) { Raise(served.dropReward, own.dropReward); });
     KeepRows<VIPDeliveryMetaVask>(downloaded, &DbItem::id, Replace);
     KeepRows<CarPresetsMetaVask>(downloaded, &CarPresetsMetaVask::name, Replace);      // of parts that are sold once for a car
-    KeepRows<CarMechanicMetaVask>(downloaded, &DbItem::id, [](auto& served, const auto& own) { served.shopItemId = own.shopItemId; });
 
     // In his bag
     KeepRows<ContainerMetaVask>(downloaded, &DbItem::id, Replace);
