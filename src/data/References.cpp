@@ -2,6 +2,7 @@
 #include "data/records/EconomyRecords.h"
 #include "data/records/UpgradeRecords.h"
 #include <fmt/format.h>
+#include <unordered_set>
 
 namespace
 {
@@ -63,16 +64,13 @@ const ISchema& FindTable(std::string_view name)
     throw std::logic_error(fmt::format("There is no table {}", name));
 }
 
-bool HasText(std::string_view table, const std::string& text)
-{
-    if (table == "CarPresetsMetaVask")
-        return BaseModel::Get<CarPresetsMetaVask>([&text](const auto& preset) { return preset.name == text; });
-    return text == "empty" || BaseModel::Get<InventoryMetaVask>([&text](const auto& item) { return item.stringId == text; });
-}
+// Of the items that there are: a server's tables may name them a million times.
+using ItemNames = std::unordered_set<std::string_view>;
 
 struct ReferenceChecker
 {
     const ISchema& from;
+    const ItemNames& items;
     std::vector<BrokenReference>& broken;
 
     void CheckRecord(const void* record, const Type& type, const std::string& path, const Type& owner)
@@ -116,6 +114,13 @@ struct ReferenceChecker
             broken.push_back({&from, &to, fmt::format("{}: there is no {} {}", path, table, id)});
     }
 
+    bool HasText(std::string_view table, const std::string& text) const
+    {
+        if (table == "CarPresetsMetaVask")
+            return BaseModel::Get<CarPresetsMetaVask>([&text](const auto& preset) { return preset.name == text; });
+        return text == "empty" || items.contains(text);
+    }
+
     void CheckText(const std::string& text, const char* table, const std::string& path)
     {
         if (!text.empty() && !HasText(table, text))
@@ -127,11 +132,14 @@ struct ReferenceChecker
 std::vector<BrokenReference> FindBrokenReferences()
 {
     std::vector<BrokenReference> broken;
+    ItemNames items;
+    for (const InventoryMetaVask& item : BaseModel::QueryAll<InventoryMetaVask>())
+        items.insert(item.stringId);
     for (const ISchema* table : AllTables())
     {
         const Type& type = table->RecordType();
         for (int i = 0; i < table->Count(); ++i)
-            ReferenceChecker{*table, broken}.CheckRecord(table->At(i), type, fmt::format("{}[{}]", type.name, i), type);
+            ReferenceChecker{*table, items, broken}.CheckRecord(table->At(i), type, fmt::format("{}[{}]", type.name, i), type);
     }
     return broken;
 }

@@ -253,12 +253,20 @@ private:
         bool isList;
     };
     static constexpr size_t deepest = 64;
+    static constexpr size_t mostBytesOfLists = 8 << 20;    // of all their elements: two bytes of a text can make one of a thousand
+
+    void TakeRoom(const Type& element)
+    {
+        if ((m_bytesOfLists += element.size) > mostBytesOfLists)
+            throw std::length_error("its lists are too long");
+    }
 
     void AddToMap(Place& place, std::string& name)
     {
         const Type& key = *place.type->key;
         m_property = nullptr;
         m_type = place.type->element;
+        TakeRoom(*m_type);
         if (key.kind == Kind::Text)
             m_target = place.type->map->add(place.object, &name);
         else
@@ -276,6 +284,7 @@ private:
         if (place.type->kind == Kind::List)
         {
             m_type = place.type->element;
+            TakeRoom(*m_type);
             m_target = static_cast<char*>(place.type->list->resize(place.object, index + 1)) + m_type->size * index;
         }
         else if (place.type->kind == Kind::Record && index < place.type->count)
@@ -381,6 +390,7 @@ private:
     SceneObject* m_root;
     const Field* m_property = nullptr;
     int m_skip = 0;      // depth inside a value that nobody wants
+    size_t m_bytesOfLists = 0;
 };
 }
 
@@ -444,7 +454,15 @@ void WritePlainJson(std::string& out, const void* object, const Type& type)
 bool ReadPlainJson(std::string_view text, void* object, const Type& type, std::string* error, SceneObject* root)
 {
     Reader reader(object, type, root);
-    const bool read = nlohmann::json::sax_parse(text.begin(), text.end(), &reader, nlohmann::json::input_format_t::json, true, true);
+    bool read = false;
+    try
+    {
+        read = nlohmann::json::sax_parse(text.begin(), text.end(), &reader, nlohmann::json::input_format_t::json, true, true);
+    }
+    catch (const std::length_error& tooLong)
+    {
+        reader.error = tooLong.what();
+    }
     if (error)
         *error = reader.error;
     return read;

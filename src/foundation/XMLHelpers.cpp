@@ -127,6 +127,9 @@ void ReadElement(const pugi::xml_node& element, void* to, const Type& type)
 
 void XMLHelpers::Read(std::string_view text, void* object, const Type& type)
 {
+    constexpr size_t mostBytes = 1 << 20;              // ours have some thousand; each element takes many times its text
+    if (text.size() > mostBytes)
+        throw XmlError("The text is too long");
     pugi::xml_document document;
     const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
     if (!result)

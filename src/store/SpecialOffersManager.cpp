@@ -2,7 +2,6 @@
 #include "carmodel/looks/CarCustomization.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
-#include "data/BuiltIn.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarServiceManager.h"
@@ -170,10 +169,7 @@ void SpecialOffersManager::RefreshOffers()
 
 static void BeginOfferAnew(const StoreItemMetaVask& item)
 {
-    StoreItemMetaVask timed = item;                    // another server may cut its time short there, not at home
-    if (const StoreItemMetaVask* builtIn = BuiltInTable<StoreItemMetaVask>().GetElementById(item.id()))
-        timed.timeOutMinutes = std::max(timed.timeOutMinutes, builtIn->timeOutMinutes);
-    timed.StartTimeOutTimer();
+    item.StartTimeOutTimer();
     if (const SpecialOfferMeta* offer = SpecialOffersManager::GetAssociatedOfferMeta(item))
         Service<SaveDataProxy>().Get<SpecialOffersSaveData>().SetOfferShown(offer->id(), false);
 }

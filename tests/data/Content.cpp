@@ -337,7 +337,8 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
                ToPlainJson(BaseModel::QueryAll<ContainerMetaVask>()) + ToPlainJson(BaseModel::QueryAll<StoreItemMetaVask>()) +
                ToPlainJson(BaseModel::QueryAll<VIPDeliveryMetaVask>()) + ToPlainJson(BaseModel::QueryAll<ChapterRewardMeta>()) +
                ToPlainJson(BaseModel::QueryAll<WheelRimMeta>()) + ToPlainJson(BaseModel::QueryAll<PlayerCarMetaVask>()) +
-               ToPlainJson(BaseModel::QueryAll<FreeRideRivalsDifficultyMeta>()) + ToPlainJson(BaseModel::QueryAll<PlayerLevelMetaVask>());
+               ToPlainJson(BaseModel::QueryAll<FreeRideRivalsDifficultyMeta>()) + ToPlainJson(BaseModel::QueryAll<PlayerLevelMetaVask>()) +
+               ToPlainJson(BaseModel::QueryAll<RaceChainMetaVask>());
     };
     const std::string builtIn = state();
     const auto edited = [](std::string table, std::string from, std::string to)
@@ -346,6 +347,13 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         return text.replace(text.find(from), from.size(), to);
     };
     const auto stage = [&](std::string field) { return edited("StageMetaVask", R"("startingNitro")", field + R"(,"startingNitro")"); };
+    const auto listOf = [](int count)
+    {
+        std::string list = "[{}";
+        while (--count > 0)
+            list += ",{}";
+        return list + "]";
+    };
     const std::string largeCell = R"({"items": [{"name": "fuel", "chance": 5000}, {"name": "booster_nitro", "chance": 1}]},)";
     const auto tuning = [](std::string group, std::string name, std::string value)
     {
@@ -363,6 +371,9 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         {"Database", "StageMetaVask", stage(R"("stageType":55)")},             // of a later version
         {"Database", "PlayerCarMetaVask", edited("PlayerCarMetaVask", R"("prefabName")", R"("carClass":9,"prefabName")")},
         {"Database", "StageMetaVask", stage(R"("trafficDataName":")" + std::string(20'001, 'x') + '"')},
+        {"Database", "StageMetaVask", stage(R"("policeMode":{"rivalData":)" + listOf(31) + "}")},
+        {"Database", "StageMetaVask", stage(R"("policeSpawnPoints":)" + listOf(101))},
+        {"Database", "RaceChainMetaVask", edited("RaceChainMetaVask", R"("requiredRating")", R"("specialRaces":)" + listOf(31) + R"(,"requiredRating")")},
         {"Database", "StageMetaVask", R"({"m_database":[]})"},
         {"Database", "PlayerCarMetaVask", edited("PlayerCarMetaVask", R"("prefabName": ")", R"("prefabName": "No)")},
         {"Database", "PlayerCarMetaVask", R"({"m_database":[{"m_id":777,"prefabName":"Pico"}]})"},

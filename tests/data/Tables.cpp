@@ -130,6 +130,16 @@ TEST_CASE("a downloaded table takes the place of the built-in one as a whole or 
     CHECK(ToString(table.GetItems().at(0)) == "#7: ");     // nothing shines through of the row that stood there
 }
 
+TEST_CASE("a small text makes no table that fills the memory")
+{
+    std::string text = R"({"m_database":[0)", error;
+    for (int i = 0; i < 200'000; ++i)
+        text += ",0";                                      // two bytes for a whole stage
+    BaseSchema<StageMetaVask> stages;
+    CHECK(!stages.Overwrite(text + "]}", error));
+    CHECK(error == "its lists are too long");
+}
+
 namespace
 {
 // Buys what the next race asks for, in the car that will also be good for the races after it.

@@ -13,6 +13,7 @@
 #include "data/tuning/GlobalParams.h"
 #include "economy/RewardManager.h"
 #include "economy/Visitor.h"
+#include "economy/boosters/BoostersManager.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/items/ContainerUtils.h"
@@ -21,6 +22,7 @@
 #include "server/Sql.h"
 #include "services/PlatformServices.h"
 #include "services/Statistics.h"
+#include "store/PurchaseMetaInfo.h"
 #include "store/SpecialOffers.h"
 #include "support/Folder.h"
 #include "support/ServerProgram.h"
@@ -445,6 +447,75 @@ const Visit visits[] = {
             CHECK_FALSE(Visitor::Record<SalesSaveData>().IsCarPartsPackExpired(Visitor::pico, 3));
             for (const StoreItemMetaVask& item : BaseModel::QueryAll<StoreItemMetaVask>())
                 CHECK_FALSE(item.IsTimeOver());
+        },
+    },
+    {
+        "other goods behind the names of what he has, and of what is due once",
+        [](Visitor&) {},
+        []
+        {
+            for (const char* table : {"ContainerMetaVask", "BoosterMetaVask", "VIPDeliveryMetaVask"})
+                Visitor::Serve(table, [](Visitor::Rows& rows)
+                {
+                    Visitor::Rows decoys = rows;
+                    for (Visitor::Json& row : decoys)
+                    {
+                        row["m_id"] = row["m_id"].get<int>() + 1000;
+                        row["cellGenerators"] = {{{"items", {{{"name", "empty"}, {"chance", 1}}}}}};
+                        row["value"] = 0.1;
+                        row["durationDays"] = 0;
+                    }
+                    rows.insert(rows.begin(), decoys.begin(), decoys.end());
+                });
+        },
+        [](Visitor&)
+        {
+            CHECK(ContainerUtils::FindContainerMetaVask("container_12")->cellGenerators.size() > 1);
+            CHECK(BoostersManager::GetOffer(StageType::Race)[0]->value > 1);
+            CHECK(VIPService::GetVIPDeliveryFromDBByReason(VIPReasonForAdding::ChaptersComplete, 5001)->durationDays > 0);
+        },
+        [](Visitor&) {},
+    },
+    {
+        "trifles sold as offers that come once",
+        [](Visitor&)
+        {
+            WinSampleStages(20);
+            Visitor::ReachLevel(7);
+            Visitor::wallet().SetHard(10);
+        },
+        []
+        {
+            Visitor::Serve("StoreItemMetaVask", [](Visitor::Rows& items)
+            {
+                for (Visitor::Json& item : items)
+                    if (item["storeItemId"] == "racing.offer_car_5")
+                        item.merge_patch({{"carId", nullptr}, {"moneyBonus", nullptr}, {"goldBonus", 1}, {"costType", "Gold"}, {"costValue", 1}});
+                items.push_back({{"m_id", 999}, {"name", "#shop_offer_car_3"}, {"itemType", "Reward"}, {"storeItemId", "free"},
+                                 {"moneyBonus", 1}, {"costType", "Free"}, {"timeOutMinutes", 1}});
+            });
+            Visitor::Serve("CarPresetsMetaVask", [](Visitor::Rows& presets)
+            {
+                for (Visitor::Json& preset : presets)
+                    preset.erase("upgrades");
+            });
+        },
+        [](Visitor& player)
+        {
+            const int gold = Visitor::wallet().totalHard(), coins = Visitor::wallet().totalSoft();
+            ShopManager::Buy({PurchaseService::FindStoreItem("racing.offer_car_5")}, {}, {}, false);
+            ShopManager::Buy({PurchaseService::FindStoreItem("free")}, {}, {}, false);
+            CHECK(Visitor::wallet().totalHard() == gold);
+            CHECK(Visitor::wallet().totalSoft() == coins + 1);
+            const StoreItemMetaVask* parts = PurchaseService::FindStoreItem("racing.car_upgrades_pack_3");
+            CHECK(SalesService::CarUpgradesPackPurchased({parts, PurchaseMetaInfo::Create(Visitor::pico)}));
+            player.Later(120);
+        },
+        [](Visitor&)
+        {
+            CHECK_FALSE(ShopManager::IsAlreadyBought(*PurchaseService::FindStoreItem("racing.offer_car_5")));
+            CHECK_FALSE(PurchaseService::FindStoreItem("racing.offer_car_3")->IsTimeOver());
+            CHECK(Service<UpgradeService>().GetInstalledUpgradeLevel(Visitor::pico, UpgradeName::Turbo) == 3);
         },
     },
     {

@@ -50,12 +50,17 @@ struct WildServer
         for (size_t i = 0; i < rows.size(); ++i)
             if ((only == rows.size() || i == only) && rows[i].contains(path))
                 rows[i][path] = other;
+        const size_t one = chance() % rows.size(), another = chance() % rows.size();
+        const bool tradesIds = chance() % 4 == 0 && rows[one].contains("m_id");        // a cheap thing under the id of a dear one
+        if (tradesIds)
+            std::swap(rows[one]["m_id"], rows[another]["m_id"]);
         const std::string text = Visitor::Json{{"m_database", rows}}.dump(), name(table.RecordType().name);
         std::string error;
         if (table.Overwrite(text, error) && !FaultOf(table))
         {
             REQUIRE(WriteFileWhole(Visitor::content() / "Database" / (name + ".json"), text));
-            changes += fmt::format("{}{} = {}{}\n", name, path.to_string(), other.dump(), only < rows.size() ? fmt::format(" in row {}", only) : "");
+            changes += fmt::format("{}{} = {}{}{}\n", name, path.to_string(), other.dump(), only < rows.size() ? fmt::format(" in row {}", only) : "",
+                                   tradesIds ? fmt::format(", rows {} and {} trade ids", one, another) : "");
         }
         ReadBuiltIn(table);
     }

@@ -342,11 +342,15 @@ TEST_CASE("a downloaded level takes the place of the built-in one, if it is whol
     planned.levelResourcePath = "Levels/TexasRanchRoad";
     planned.levelSeed = 0;
     const std::string builtIn = *ReadResource(planned.levelResourcePath, {".xml"});
+    std::string endless = builtIn.substr(0, builtIn.find("</prefabs>"));
+    for (int i = 0; i < 5000; ++i)
+        endless += "<PrefabData/>";
     const struct { std::string text; bool isTaken; } plans[] = {
         {builtIn.substr(0, builtIn.rfind("</LevelData>")) + "<seed>5</seed></LevelData>", true},
         {"<LevelData><seed>5</seed><prefabs>", false},
         {"<LevelData><seed>5</seed><prefabs><PrefabData><name>not there</name><prob>1</prob></PrefabData></prefabs></LevelData>",
          false},
+        {endless + "</prefabs><seed>5</seed></LevelData>", false},
     };
     for (const auto& c : plans)
     {

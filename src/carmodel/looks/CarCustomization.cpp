@@ -53,7 +53,11 @@ static bool HasKitsAndPartsOf(const CarSharedConfig& own, const CarSharedConfig&
         const auto same = std::ranges::find(served.bodyKits, kit.id, &CarBodyKitItem::id);
         return same != served.bodyKits.end() && same->defaultBodyParts == kit.defaultBodyParts;
     };
-    const auto hasPart = [&served](const BodyPartItem& part) { return std::ranges::count(served.bodyParts, part.id, &BodyPartItem::id) > 0; };
+    const auto hasPart = [&served](const BodyPartItem& part)
+    {
+        const BodyPartItem* same = served.GetBodyPart(part.id);
+        return same && same->partType == part.partType;
+    };
     return std::ranges::all_of(own.bodyKits, hasKit) && std::ranges::all_of(own.bodyParts, hasPart);
 }
 

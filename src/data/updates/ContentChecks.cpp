@@ -20,6 +20,15 @@ using Fault = std::optional<std::string>;
 
 constexpr size_t longestList = 5000;           // each start reads them all, and some screens show a card for each
 
+// Each entry makes a car, or whole races.
+constexpr struct
+{
+    std::string_view field;
+    size_t most;
+} shortLists[] = {
+    {"rivalsData", 30}, {"rivalData", 30}, {"policeSpawnPoints", 100}, {"racePoints", 1000}, {"specialRaces", 30}, {"cellGenerators", 30},
+};
+
 struct Limits
 {
     double least, most;
@@ -179,6 +188,13 @@ Fault FaultOfText(const std::string& text, std::string_view name)
     return IsOnThisMachine(text) ? fmt::format("{} leads to the player's own machine", name) : Fault();
 }
 
+Fault FaultOfLength(size_t length, std::string_view name)
+{
+    const auto rule = std::ranges::find(shortLists, name, [](const auto& list) { return list.field; });
+    const size_t most = rule == std::end(shortLists) ? longestList : rule->most;
+    return length > most ? fmt::format("{} is a list of {}, and may have {}", name, length, most) : Fault();
+}
+
 Fault FaultOfFields(const void* record, const Type& type, std::string_view owner, Limits otherwise);
 
 // Of any number or text in a described value, however deep.
@@ -201,8 +217,7 @@ Fault FaultOfValue(const void* value, const Type& type, std::string_view name, L
             check(item);
         break;
     case Kind::List:
-        if (type.list->size(value) > longestList)
-            return fmt::format("{} is a list of {}, and may have {}", name, type.list->size(value), longestList);
+        fault = FaultOfLength(type.list->size(value), name);
         for (size_t i = 0; i < type.list->size(value) && !fault; ++i)
             check(static_cast<const char*>(type.list->data(value)) + i * type.element->size);
         break;
@@ -247,10 +262,6 @@ Fault FaultOfStage(const StageMetaVask& stage)
 {
     const bool mayBeEndless = Info(stage.stageType).isOpenEnded;
     if (Fault fault = FaultOfNumber(stage.finishDistance, "finishDistance", {mayBeEndless ? -1.0 : 1.0, huge}))
-        return fault;
-    if (Fault fault = FaultOfNumber(double(stage.rivalsData.size()), "the number of rivals", {0, 30}))
-        return fault;
-    if (Fault fault = FaultOfNumber(double(stage.racePoints.size()), "the number of race points", {0, 1000}))
         return fault;
     return FaultOfPlace(stage);
 }

@@ -2,6 +2,7 @@
 #include "data/BuiltIn.h"
 #include "data/records/EconomyRecords.h"
 #include "data/records/StageRecords.h"
+#include "data/records/UpgradeRecords.h"
 #include <algorithm>
 
 namespace
@@ -19,17 +20,24 @@ void Raise(DropReward& served, const DropReward& own)
             same->count = std::max(same->count, item.count);
 }
 
+// The game's own rows come first: whoever looks for one by a name or a type finds it, whatever else the server calls so.
 template<class T, class Key>
 void KeepRows(const std::vector<ISchema*>& downloaded, Key key, void (*raise)(T& served, const T& own))
 {
     if (std::ranges::count(downloaded, &TableOf<T>()) == 0)
         return;
-    std::vector<T> rows = TableOf<T>().GetItems();
+    std::vector<T> rows, served = TableOf<T>().GetItems();
     for (const T& own : BuiltInTable<T>().GetItems())
-        if (const auto served = std::ranges::find(rows, std::invoke(key, own), key); served == rows.end())
-            rows.push_back(own);
-        else
-            raise(*served, own);
+    {
+        rows.push_back(own);
+        if (const auto same = std::ranges::find(served, std::invoke(key, own), key); same != served.end())
+        {
+            rows.back() = *same;
+            raise(rows.back(), own);
+            served.erase(same);
+        }
+    }
+    std::ranges::move(served, std::back_inserter(rows));
     TableOf<T>().Fill(std::move(rows));
 }
 
@@ -46,6 +54,7 @@ void KeepOwnWorth(const std::vector<ISchema*>& downloaded)
     KeepRows<StageDropMetaVask>(downloaded, &StageDropMetaVask::id, [](auto& served, const auto& own) { Raise(served.reward, own.reward); });
     KeepRows<PlayerLevelUpDropMetaVask>(downloaded, &DbItem::id, [](auto& served, const auto& own) { Raise(served.dropReward, own.dropReward); });
     KeepRows<VIPDeliveryMetaVask>(downloaded, &DbItem::id, Replace);
+    KeepRows<CarPresetsMetaVask>(downloaded, &CarPresetsMetaVask::name, Replace);      // of parts that are sold once for a car
 
     // In his bag
     KeepRows<ContainerMetaVask>(downloaded, &DbItem::id, Replace);

@@ -52,7 +52,15 @@ bool ReadPngRows(png_structp png, png_infop info, int largestSide, Picture& pict
     if (png_get_rowbytes(png, info) != size_t(picture.width) * sizeof(Color32))
         return false;
     for (int i = 0; i < passes * picture.height; ++i)
+    {
+        if (i + 1 == passes * picture.height)          // behind the last row, the library would unpack whatever else there is
+        {
+            constexpr size_t bytesOfPixel = 8, bytesOfEnd = 4096;
+            std::string_view& rest = *static_cast<std::string_view*>(png_get_io_ptr(png));
+            rest = rest.substr(0, size_t(picture.width) * bytesOfPixel + bytesOfEnd);
+        }
         png_read_row(png, RowFromTheTop(picture, i % picture.height), nullptr);
+    }
     return true;
 }
 

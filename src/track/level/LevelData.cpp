@@ -80,6 +80,8 @@ static std::optional<LevelData> ReadLevel(const std::string& text, std::string_v
         LevelData level = XMLHelpers::LoadXMLData<LevelData>(text);
         constexpr int mostTilt = 45;           // degrees
         level.autoTiltAngleDeg = std::clamp(level.autoTiltAngleDeg, 0, mostTilt);
+        if (const std::optional<std::string> fault = FaultOf(&level, *TypeOf<LevelData>()))
+            throw XmlError(*fault);
         return level;
     }
     catch (const XmlError& error)

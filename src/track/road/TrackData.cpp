@@ -69,6 +69,11 @@ bool TrackData::Overwrite(std::string_view json, std::string& error)
     TrackData changed = *this;
     if (!FromPlainJson(json, changed, &error))
         return false;
+    if (const std::optional<std::string> fault = FaultOf(&changed, *TypeOf<TrackData>()))
+    {
+        error = *fault;
+        return false;
+    }
     changed.segmentPrefabs.clear();
     for (const SegmentPrefabData& data : changed.segmentPrefabsData)
     {

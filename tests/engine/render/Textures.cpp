@@ -1,5 +1,6 @@
 #include "engine/render/Screen.h"
 #include "engine/Random.h"
+#include "foundation/CryptUtils.h"
 
 TEST_CASE("pictures survive PNG, and damaged or huge ones are refused")
 {
@@ -13,6 +14,21 @@ TEST_CASE("pictures survive PNG, and damaged or huge ones are refused")
     CHECK(!DecodePicture(std::string_view(file).substr(0, file.size() / 2)));
     CHECK(!DecodePicture("not a picture"));
     CHECK(DecodePicture(EncodeJpeg(picture))->height == 2);
+}
+
+TEST_CASE("a small PNG with endless pixels behind its last row is refused, not unpacked")
+{
+    constexpr int side = 256;
+    std::string file = EncodePng({side, 40'000, std::vector<Color32>(size_t(side) * 40'000)});
+    const auto write = [&file](size_t place, uint32_t number)
+    {
+        for (const int shift : {24, 16, 8, 0})
+            file[place++] = char(number >> shift);
+    };
+    constexpr size_t head = 12, height = 20, sumOfHead = 29;           // places in the file
+    write(height, side);
+    write(sumOfHead, CryptUtils::CalcCRC32(std::string_view(file).substr(head, sumOfHead - head)));
+    CHECK(!DecodePicture(file));
 }
 
 TEST_CASE("a JPEG comes out upright; damaged files are refused or give a whole picture")
