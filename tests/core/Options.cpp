@@ -1,6 +1,8 @@
 #include "app/ProgramOptions.h"
 #include "engine/Random.h"
+#include "engine/Resources.h"
 #include <doctest/doctest.h>
+#include <regex>
 
 TEST_CASE("chance is another at each start, unless the run is to repeat")
 {
@@ -60,4 +62,12 @@ TEST_CASE("the command line")
         CHECK_FALSE(ReadOptions(arguments, error));
         CHECK_FALSE(error.empty());
     }
+}
+
+TEST_CASE("--help lists every option")
+{
+    const std::string source = ReadFile(GetFolders().content / "../src/app/ProgramOptions.cpp").value(), help = programHelp;
+    static const std::regex option("\\{\"(--\\w+)\"");
+    for (std::sregex_iterator found(source.begin(), source.end(), option), end; found != end; ++found)
+        CHECK_MESSAGE((help.find((*found)[1]) != help.npos || (*found)[1] == "--help"), "programHelp lacks ", (*found)[1].str());
 }

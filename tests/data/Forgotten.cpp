@@ -7,11 +7,16 @@
 #include "data/records/StoryRecords.h"
 #include "data/records/TimedEventRecords.h"
 #include "data/texts/LocDB.h"
+#include "data/tuning/GlobalParams.h"
 #include "economy/boosters/BoostersManager.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/screens/items/InventoryItemCard.h"
 #include "engine/Resources.h"
+#include "engine/ui/Painter.h"
+#include "foundation/DynamicTypes.h"
 #include "foundation/Texts.h"
+#include "server/league/League.h"
+#include "store/Store.h"
 #include <doctest/doctest.h>
 #include <regex>
 
@@ -84,15 +89,27 @@ TEST_CASE("every rim has a form")
                       "it needs the file content/Cars/Rims/", rim.prefab, ".json");
 }
 
-TEST_CASE("the cars of traffic have a form")
+TEST_CASE("a car's parts have a form")
 {
-    const std::regex prefab("\"Prefabs/Cars/([A-Za-z0-9]+)\"");
-    for (const char* file : {"Settings/TrafficData", "Settings/LocalTraffic"})
+    REQUIRE(LoadTables());
+    for (const std::string& path : ListResources("DB/Cars/Configs"))
+        if (!path.ends_with("/RimSharedConfig"))
+            for (const BodyPartItem& part : LoadResource<CarSharedConfig>(path)->bodyParts)
+                CHECK_MESSAGE((part.prefab == "stock" || part.prefab == "empty" || HasFile("Cars/Kits/" + part.prefab)),
+                              path, ".json, part ", part.id, ": it needs the file content/Cars/Kits/", part.prefab, ".json");
+}
+
+TEST_CASE("what the settings of races name is there")
+{
+    static const std::regex named("\"(?:Prefabs/(Cars/\\w+)|(\\w+(?:/\\w+)+))\"|Marker\": *\"(\\w+)\"");
+    for (const std::string& settings : ListResources("Settings"))
     {
-        const std::string text = ReadResource(file, {".json"}).value();
-        for (std::sregex_iterator found(text.begin(), text.end(), prefab), end; found != end; ++found)
-            CHECK_MESSAGE(HasFile("Cars/" + (*found)[1].str()), file, ".json names ", (*found)[1].str(),
-                          ", which needs a file in content/Cars");
+        const std::string text = ReadResource(settings, {".json"}).value();
+        for (std::sregex_iterator found(text.begin(), text.end(), named), end; found != end; ++found)
+        {
+            const std::string path = (*found)[3].matched ? "Layouts/raceui/" + (*found)[3].str() : (*found)[1].str() + (*found)[2].str();
+            CHECK_MESSAGE(FindResource(path, {".json", ".wav"}), settings, ".json names ", path, ", which is not in content/");
+        }
     }
 }
 
@@ -171,5 +188,113 @@ TEST_CASE("a language that has texts can be chosen")
         CHECK_MESSAGE(FindResource("UI/Languages/Flags/" + id, {".png"}), "it needs a flag in content/UI/Languages/Flags");
         CHECK_MESSAGE(LocDB::HasKey("#ui_" + ToLower(id)), "it needs its name, #ui_", ToLower(id),
                       ", in each language's data.json");
+    }
+}
+
+TEST_CASE("what chance picks from a list stands in it")
+{
+    const auto check = [](const char* folder, const char* begin, const char* list)
+    {
+        const std::string names = ReadResource(list, {".json"}).value();
+        for (const std::string& path : ListResources(folder))
+            if (path.starts_with(begin))
+                CHECK_MESSAGE(names.find('"' + path + '"') != names.npos,
+                              path, " is never played: name it in content/", list, ".json");
+    };
+    check("Cutscenes", "Cutscenes/Race", "Settings/Cutscenes");
+    check("Music", "Music/", "Sounds/Playlists");
+
+    const GlobalParams& tuning = GlobalParams::instance();
+    const auto isTip = [](const auto& text) { return text.first.starts_with("#ui_hint_"); };
+    const auto tips = std::ranges::count_if(LocDB::Instance().GetTable("EN")->texts, isTip);
+    CHECK_MESSAGE(tuning.general.hintsMaxCount == tips + 1,
+                  "hintsMaxCount in GlobalParams.xml must be one more than there are tips, #ui_hint_001 and on");
+    CHECK_MESSAGE(tuning.multiplayer.numberOfPredefinedAvatars == std::ssize(ListResources("UI/Multiplayer/Avatars")),
+                  "numberOfPredefinedAvatars in GlobalParams.xml must count the pictures in content/UI/Multiplayer/Avatars");
+}
+
+TEST_CASE("a sub-league has a name and pictures; its computer drivers differ, and have paint")
+{
+    REQUIRE(LoadTables());
+    const LeagueRules league = LeagueRules::Load().value();
+    for (size_t i = 0; i < league.season.leagueConfigs.front().subLeagueConfigs.size(); ++i)
+    {
+        for (const char* key : {"#mp_league_", "#mp_league_description_"})
+            CHECK_MESSAGE(LocDB::HasKey(key + std::to_string(i)), "it needs the text ", key, i);
+        for (const char* folder : {"Leagues", "LeaguesBig", "LeaguesBackgrounds"})
+            CHECK_MESSAGE(FindResource(fmt::format("UI/Multiplayer/{}/{}", folder, i), {".svg", ".png"}),
+                          "it needs the picture content/UI/Multiplayer/", folder, "/", i, ".svg");
+    }
+    for (const ComputerDriver& driver : league.computers.drivers)
+    {
+        CHECK_MESSAGE(std::ranges::count(league.computers.drivers, driver.name, &ComputerDriver::name) == 1,
+                      "two drivers are called ", driver.name);
+        CHECK_MESSAGE(BaseModel::GetById<CarColorMetaVask>(driver.colorId),
+                      driver.name, " wants paint ", driver.colorId, ", which there is not");
+    }
+}
+
+TEST_CASE("a VIP level has a name, and a gift words for its days")
+{
+    REQUIRE(LoadTables());
+    for (const VIPLevelsMetaVask& level : BaseModel::QueryAll<VIPLevelsMetaVask>())
+        CHECK_MESSAGE(LocDB::HasKey(VIPService::GelLocIDForVIPLevel(level.id())),
+                      "VIPService::GelLocIDForVIPLevel lacks level ", level.id(),
+                      ", which also needs a picture in content/UI/VIP and a colour in Layouts/store/Styles.json");
+    for (const VIPDeliveryMetaVask& gift : BaseModel::QueryAll<VIPDeliveryMetaVask>())
+        CHECK_MESSAGE((gift.durationDays == 0 || LocDB::HasKey(fmt::format("#vipYouGotFor{}Days", gift.durationDays))),
+                      "it needs the text #vipYouGotFor", gift.durationDays, "Days");
+}
+
+TEST_CASE("a reminder of the table replaces no other")
+{
+    REQUIRE(LoadTables());
+    for (const PushNoteMetaVask& note : BaseModel::QueryAll<PushNoteMetaVask>())
+        CHECK_MESSAGE(note.id() >= 1000, "PushNoteMetaVask ", note.id(), ": lower ids than 1000 are those of other reminders");
+}
+
+TEST_CASE("the traffic of a place finds its roads")
+{
+    const std::vector<std::string> levels = ListResources("Levels");
+    const std::string text = ReadResource("Settings/LocalTraffic", {".json"}).value();
+    static const std::regex place("\"place\": *\"(\\w+)\"");
+    for (std::sregex_iterator found(text.begin(), text.end(), place), end; found != end; ++found)
+    {
+        const std::string beginning = "Levels/" + (*found)[1].str();
+        CHECK_MESSAGE(std::ranges::any_of(levels, [&beginning](const std::string& level) { return level.starts_with(beginning); }),
+                      "LocalTraffic.json: no road of content/ begins with ", beginning);
+    }
+}
+
+TEST_CASE("the pictures within texts are there")
+{
+    static const std::regex sprite("<sprite name=\"?(\\w+)\"?>");
+    for (const LanguageTable& language : ReadLanguageTables())
+        for (const auto& [key, text] : language.texts)
+            for (std::sregex_iterator found(text.begin(), text.end(), sprite), end; found != end; ++found)
+                CHECK_MESSAGE(FindTextSprite((*found)[1].str()), language.languageId, " ", key, " shows ", (*found)[1].str(),
+                              ", which is neither in content/Art/Items nor in content/Icons");
+}
+
+TEST_CASE("limits and references are about fields that there are")
+{
+    static const std::regex row("\\n    \\{\"(\\w+)\", \"(\\w*)\", ");
+    for (const char* file : {"data/updates/ContentChecks.cpp", "data/References.cpp"})
+    {
+        const std::string text = ReadFile(GetFolders().content / "../src" / file).value();
+        std::sregex_iterator found(text.begin(), text.end(), row), end;
+        CHECK(found != end);
+        for (; found != end; ++found)
+        {
+            const std::string record = (*found)[1], field = (*found)[2];
+            const auto has = [&field](const Type* type)
+            {
+                uint32_t first = 0;
+                void* none = nullptr;
+                return field.empty() || FindField(*type, field, first, none);
+            };
+            CHECK_MESSAGE(std::ranges::any_of(Utils::DynamicTypesManager::GetTypes(record), has),
+                          file, " names ", record, ".", field, ", which there is not: has it another name by now?");
+        }
     }
 }

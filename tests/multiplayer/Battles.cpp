@@ -121,7 +121,7 @@ TEST_CASE("two games on one server meet each other's ghosts in their own paint a
         CHECK(first.ghostData->carVisualSetup.frontRimPartId == player.othersRims);
         CHECK(first.ghostData->carVisualSetup.hasUsualVinyls);
     }
-    CHECK(tables[0].size() == 66);
+    CHECK(tables[0].size() == ComputerField::Load({}).drivers.size() + 2);
     CHECK(tables[0] == tables[1]);
 }
 

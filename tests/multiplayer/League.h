@@ -10,6 +10,7 @@
 #include "race/modes/MultiplayerRace.h"
 #include "raceui/RaceStates.h"
 #include "server/GameServer.h"
+#include "server/league/ComputerDrivers.h"
 
 template<class T>
 struct LeagueReply

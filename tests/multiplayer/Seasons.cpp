@@ -260,7 +260,7 @@ TEST_CASE_FIXTURE(LeaguePlayer, "the tables show the best first, and equal ratin
     });
     const auto top = Top();
     const std::vector<RestMpPlayerInfo>& all = *top->players;
-    REQUIRE(all.size() == 65);
+    REQUIRE(all.size() == ComputerField::Load({}).drivers.size() + 1);
     CHECK(std::ranges::is_sorted(all, std::greater(), &RestMpPlayerInfo::playerRating));
     for (const RestMpPlayerInfo& player : all)
         CHECK(player.playerPosition == 1 + std::ranges::count_if(all, [&](const auto& other) { return other.playerRating > player.playerRating; }));

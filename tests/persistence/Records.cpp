@@ -1,5 +1,6 @@
 #include "core/TimeTracker.h"
 #include "data/texts/LocDB.h"
+#include "engine/Resources.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/RectTransform.h"
 #include "foundation/RecordJson.h"
@@ -8,9 +9,12 @@
 #include "persistence/InputControlSaveData.h"
 #include "persistence/LanguageSaveData.h"
 #include "persistence/LocalNotificationsSaveData.h"
+#include "persistence/SaveDataManager.h"
 #include "persistence/UserSettings.h"
 #include "support/Profile.h"
 #include <doctest/doctest.h>
+#include <nlohmann/json.hpp>
+#include <regex>
 
 namespace
 {
@@ -245,4 +249,69 @@ TEST_CASE_FIXTURE(TestProfile, "only an old game resets controls of the first ve
         CHECK(controls.autoBrake != c.isReset);
         CHECK(controls.version == (c.isReset ? 2 : c.record));
     }
+}
+
+// Whatever is forgotten in one of these lists is lost at the next start, without a word.
+TEST_CASE("each saved record is listed, and each of its fields described")
+{
+    const std::filesystem::path source = GetFolders().content / "../src";
+    std::map<std::string, std::string> descriptions;   // by record
+    std::vector<std::string> headers;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(source))
+    {
+        const std::string text = file.is_regular_file() ? ReadFile(file.path()).value() : "";
+        if (file.path().extension() == ".h")
+            headers.push_back(text);
+        constexpr std::string_view opening = "\nDESCRIBE(";
+        for (size_t at = text.find(opening); at != text.npos; at = text.find(opening, at + 1))
+        {
+            const size_t name = at + opening.size();
+            descriptions[text.substr(name, text.find(',', name) - name)] = text.substr(name, text.find(");\n", name) - name);
+        }
+    }
+
+    const std::string list = ReadFile(source / "persistence/SaveDataManager.cpp").value();
+    static const std::regex record("(?:struct|class) (\\w+)(?: final)? : (?:public )?SaveDataBase.*"),
+        storedName("\"SaveData\\.\\w+\""),
+        member("    (?!static|using|friend|return|struct|class|enum)[\\w:].*;.*"),
+        noName("//.*| = [^,;]*|<[^;]*>|\\{[^;]*\\}"),
+        name("(\\w+)[,;]");
+    int fields = 0;
+    for (const std::string& header : headers)
+    {
+        std::istringstream lines(header);
+        std::string line, current;
+        for (std::smatch found; std::getline(lines, line);)
+            if (std::regex_match(line, found, record))
+            {
+                current = found[1];
+                const std::string description = descriptions[current];
+                if (std::regex_search(description, found, storedName))
+                    CHECK_MESSAGE(list.find(found.str()) != list.npos, "SaveDataManager.cpp does not list ", found.str());
+            }
+            else if (line == "};")
+                current.clear();
+            else if (!current.empty() && std::regex_match(line, member))
+            {
+                line = std::regex_replace(line, noName, "");
+                if (line.find('(') != line.npos)       // a function
+                    continue;
+                for (std::sregex_iterator field(line.begin(), line.end(), name), end; field != end; ++field, ++fields)
+                    CHECK_MESSAGE(std::regex_search(descriptions[current], std::regex("\\b" + (*field)[1].str() + "\\b")),
+                                  "the DESCRIBE of ", current, " lacks ", (*field)[1].str());
+            }
+    }
+    CHECK(fields > 100);
+}
+
+// A stored name that changes takes what it held from every player. Who must change one reads the old name too (OnMigrate).
+TEST_CASE("a profile of version 1.66 is read to the last value")
+{
+    const std::string older = ReadFile(GetFolders().content / "../tests/persistence/OlderProfile.json").value();
+    const auto records = SaveDataManager::ReadJsonSerializedData(older);
+    REQUIRE(records);
+    const nlohmann::json was = nlohmann::json::parse(older).flatten();
+    const nlohmann::json now = nlohmann::json::parse(SaveDataManager::GetJsonSerializedData(*records)).flatten();
+    for (const auto& [path, value] : was.items())
+        CHECK_MESSAGE(now.value(path, nlohmann::json("nowhere")) == value, path, " was ", value.dump(), " and is lost");
 }

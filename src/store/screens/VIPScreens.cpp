@@ -208,9 +208,8 @@ void UIVIPPurchaseContext::TryBuyForReal(bool needPermanent)
 
 static std::string KeyOfVIPDuration(int days)
 {
-    if (days == 0)
-        return "#vipYouGotForInfDays";
-    return days == 1 || days == 3 || days == 7 || days == 30 ? fmt::format("#vipYouGotFor{}Days", days) : std::to_string(days);
+    const std::string key = days == 0 ? "#vipYouGotForInfDays" : fmt::format("#vipYouGotFor{}Days", days);
+    return LocDB::HasKey(key) ? key : std::to_string(days);
 }
 
 static std::string KeyOfVIPRaces(RaceType type)
