@@ -72,7 +72,7 @@ WebCallback BaseTokenizedSocialPlatform::AnswerReceiver()
             self->OnLoggedInToPrivateServer(answer);
         else if (self)
         {
-            const std::optional<RestError> refusal = JSON::TryParseNodeObject<RestError>(answer.body, "e", false);
+            const std::optional<RestError> refusal = GameErrors::ReadRefusal(answer.body);
             self->CallFailCallback(GameErrors::ForLog(answer), refusal.value_or(RestError{GameErrors::OFFLINE_CODE, GameErrors::OFFLINE}));
         }
     };

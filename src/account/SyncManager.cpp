@@ -84,7 +84,7 @@ void HideWorkingMessage(ContextOwner* screens)
 // The key of a text for the player. What has no refusal in its body comes from a proxy, or something else in the server's place.
 std::string WhyFailed(const WebAnswer& answer)
 {
-    const std::optional<RestError> refusal = JSON::TryParseNodeObject<RestError>(answer.body, "e", false);
+    const std::optional<RestError> refusal = GameErrors::ReadRefusal(answer.body);
     if (refusal && LocDB::HasKey(refusal->LowerCaseKey()))
         return refusal->LowerCaseKey();
     if (answer.status >= 500)
@@ -340,7 +340,7 @@ bool SyncManager::TakeAnswerToUpload(const WebAnswer& answer, const std::string&
     if (!answer.Succeeded() || !GameErrors::ReadResult<ServerPostResponse>(answer.body))       // a login page has a good status too
     {
         LogWarning("[Sync] Error send data to Server: " + GameErrors::ForLog(answer));
-        const std::optional<RestError> refusal = JSON::TryParseNodeObject<RestError>(answer.body, "e", false);
+        const std::optional<RestError> refusal = GameErrors::ReadRefusal(answer.body);
         m_hasCopyChanged = refusal && refusal->code == GameErrors::USER_STATE_CHANGED;
         m_dataIsDirty = true;
         m_copyOnServer.reset();                        // it may have arrived all the same

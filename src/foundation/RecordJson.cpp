@@ -536,17 +536,10 @@ private:
         {
             if (count >= m_most.list)
                 throw JsonError("A list is too long");
-            CountItem();
             void* elements = type.list->resize(to, count + 1);
             count += Try([&] { Read(item, static_cast<char*>(elements) + count * type.element->size, *type.element, true); });
         });
         type.list->resize(to, count);
-    }
-
-    void CountItem()
-    {
-        if (++m_items > m_most.items)
-            throw JsonError("There are too many values");
     }
 
     void ReadSet(const JSONNode& node, void* to, const Type& type)
@@ -555,7 +548,6 @@ private:
         type.set->clear(to);
         m_nodes.EachIn(node, [&](const JSONNode& item)
         {
-            CountItem();
             struct Context { Reader& reader; const JSONNode& item; const Type& element; } context{*this, item, *type.element};
             type.set->add(to, &context, [](void* c, void* value)
             {
@@ -574,7 +566,6 @@ private:
             return;
         m_nodes.EachIn(node, [&](const JSONNode& member)
         {
-            CountItem();
             Try([&]
             {
                 std::string text;
@@ -598,7 +589,6 @@ private:
     const JSONNodes& m_nodes;
     bool m_skipErrors;
     JsonLimits m_most;
-    size_t m_items = 0;
 };
 }
 
@@ -632,7 +622,7 @@ void JSON::Fill(std::string_view text, void* object, const Type& type, bool skip
 
 bool JSON::ReadMember(std::string_view text, std::string_view member, void* newObject, const Type& type, JsonLimits most)
 {
-    const JSONNodes nodes(text);
+    const JSONNodes nodes(text, most.values);
     const JSONNode* node = nodes.empty() ? nullptr : nodes.Find(nodes.Root(), member);
     if (!node)
         return false;

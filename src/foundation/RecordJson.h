@@ -21,7 +21,7 @@ struct JsonLimits                      // of what strangers send
 {
     size_t text = SIZE_MAX;            // bytes
     size_t list = SIZE_MAX;            // items
-    size_t items = SIZE_MAX;           // of all lists and maps together
+    size_t values = SIZE_MAX;          // in the whole text, also those that nobody reads
 };
 
 struct JSON

@@ -40,9 +40,9 @@ uint32_t ReadCode(const char* at, const char* end)           // four hexadecimal
 }
 }
 
-JSONNodes::JSONNodes(std::string_view source) : m_sourceSize(source.size())
+JSONNodes::JSONNodes(std::string_view source, size_t mostNodes) : m_sourceSize(source.size()), m_mostNodes(mostNodes)
 {
-    m_nodes.reserve(source.size() / 16);
+    m_nodes.reserve(std::min(source.size() / 16, mostNodes));
     Parse(source);
 }
 
@@ -160,13 +160,20 @@ bool JSONNodes::HasPlace() const
     return m_unwanted == 0 && !m_open.empty() && (m_nodes[m_open.back()].kind == JSONNode::Array || !m_name.empty());
 }
 
+void JSONNodes::AddNode(std::string_view text, uint32_t end, JSONNode::Kind kind)
+{
+    if (m_nodes.size() == m_mostNodes)
+        throw JsonError("JSON Parse: There are too many values");
+    m_nodes.push_back({m_name, text, end, kind});
+}
+
 void JSONNodes::AddToken()
 {
     if (!m_token.empty() && HasPlace())
     {
         if (m_name == "__class" && m_nodes[m_open.back()].kind == JSONNode::Object)
             m_nodes[m_open.back()].text = m_token;
-        m_nodes.push_back({m_name, m_token, uint32_t(m_nodes.size() + 1), JSONNode::Value});
+        AddNode(m_token, uint32_t(m_nodes.size() + 1), JSONNode::Value);
     }
     m_name = {};
     ClearToken();
@@ -179,7 +186,7 @@ void JSONNodes::Open(JSONNode::Kind kind)
     if (m_nodes.empty() || HasPlace())
     {
         m_open.push_back(uint32_t(m_nodes.size()));
-        m_nodes.push_back({m_name, {}, 0, kind});
+        AddNode({}, 0, kind);
     }
     else
         ++m_unwanted;

@@ -24,7 +24,7 @@ struct JSONNode
 class JSONNodes
 {
 public:
-    explicit JSONNodes(std::string_view source);             // must outlive this
+    explicit JSONNodes(std::string_view source, size_t mostNodes = SIZE_MAX);      // the text must outlive this
     JSONNodes(const JSONNodes&) = delete;
 
     bool empty() const { return m_nodes.empty(); }
@@ -48,6 +48,7 @@ private:
     void Append(const char* begin, const char* end);
     void AppendDecoded(std::string_view bytes);
     void ClearToken();
+    void AddNode(std::string_view text, uint32_t end, JSONNode::Kind kind);
     void AddToken();
     bool HasPlace() const;
     void Open(JSONNode::Kind kind);
@@ -57,7 +58,7 @@ private:
     std::vector<uint32_t> m_open;
     std::string_view m_name, m_token;                        // point into the source where possible,
     std::string m_decoded;                                   // else into this, which never moves
-    size_t m_sourceSize;
+    size_t m_sourceSize, m_mostNodes;
     bool m_isDecoded = false;                                // the token stands at the end of m_decoded
     size_t m_unwanted = 0;                                   // depth inside something without a place
 };

@@ -48,7 +48,7 @@ void MultiplayerManager::StartRace(On<RestMpStartBattleResult> onSuccess, OnServ
         [this, take, onFailed](const WebAnswer& answer)
         {
             RememberPositions();
-            startRaceInfo = JSON::TryParseNodeObject<decltype(startRaceInfo)>(answer.body, "d", false).value_or(std::nullopt);
+            startRaceInfo = GameErrors::ReadResult<RestMpStartBattleResult>(answer.body);
             GameErrors::HandleServerRestError(answer.body, take, onFailed);
         },
         [onFailed](const WebAnswer& failure)

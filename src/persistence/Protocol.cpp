@@ -57,7 +57,7 @@ bool IsWorthResending(const WebAnswer& failure)
 
 bool IsTokenRefused(const WebAnswer& failure)
 {
-    const std::optional<RestError> refusal = JSON::TryParseNodeObject<RestError>(failure.body, "e", false);
+    const std::optional<RestError> refusal = GameErrors::ReadRefusal(failure.body);
     return refusal && (refusal->code == GameErrors::TOKEN_INVALID || refusal->code == GameErrors::TOKEN_NULL);
 }
 
@@ -74,7 +74,7 @@ std::string WhyOffline(const WebAnswer& failure, bool isOnline)
     if (failure.result == WebResult::TimedOut && !isOnline)
         return "#server_not_running";                  // or behind a firewall, which answers nothing either
     const std::optional<RestError> refusal =
-        isOnline ? std::nullopt : JSON::TryParseNodeObject<RestError>(failure.body, "e", false);
+        isOnline ? std::nullopt : GameErrors::ReadRefusal(failure.body);
     return refusal && LocDB::HasKey(refusal->LowerCaseKey()) ? refusal->LowerCaseKey() : "#no_internet_connection";
 }
 

@@ -154,20 +154,21 @@ std::optional<SaveRecords> SaveDataManager::ReadJsonSerializedData(std::string_v
 
 std::optional<SaveRecords> SaveDataManager::ReadWholeProfile(std::string_view profile)
 {
-    std::optional<SaveRecords> records;
-    if (profile.size() <= Requests::mostProfileBytes)
-        records = ReadJsonSerializedData(profile);
-    bool isWhole = records.has_value();
-    if (records)
+    constexpr size_t mostValues = 100'000;             // as many as a server takes
+    try
     {
-        const JSONNodes nodes(profile);
-        nodes.EachIn(nodes.Root(), [&](const JSONNode& entry)
-        {
-            isWhole &= !FindRecordType(entry.name) || records->contains(std::string(entry.name));
-        });
+        const JSONNodes nodes(profile.size() <= Requests::mostProfileBytes ? profile : "", mostValues);
+        std::optional<SaveRecords> records = nodes.empty() ? std::nullopt : ReadJsonSerializedData(profile);
+        bool isWhole = records.has_value();
+        if (records)
+            nodes.EachIn(nodes.Root(), [&](const JSONNode& entry)
+            {
+                isWhole &= !FindRecordType(entry.name) || records->contains(std::string(entry.name));
+            });
+        if (isWhole)
+            return records;
     }
-    if (isWhole)
-        return records;
+    catch (const JsonError&) {}
     LogWarning("A profile from the server is damaged, and counts as none");
     return std::nullopt;
 }

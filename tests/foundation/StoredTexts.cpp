@@ -271,16 +271,16 @@ TEST_CASE("single members, and a form for people")
     CHECK(JSON::Format(R"({"a":"\",{"})") == "{\n    \"a\":\"\\\",{\"\n}\n");
 }
 
-TEST_CASE("lists in lists take no more room than one")
+TEST_CASE("a text with too many values is refused, wherever they stand")
 {
-    std::string text = R"({"d":[)";
-    for (int i = 0; i < 100; ++i)
-        text += (i > 0 ? ",[" : "[") + std::string("1,1,1,1,1,1,1,1,1]");
-    const auto lists = JSON::TryParseNodeObject<std::vector<std::vector<int>>>(text + "]}", "d", false, {.list = 200, .items = 50});
-    size_t items = 0;
-    for (const std::vector<int>& list : lists.value_or(std::vector<std::vector<int>>()))
-        items += 1 + list.size();
-    CHECK(items <= 50);
+    const auto read = [](const std::string& text)
+    {
+        return JSON::TryParseNodeObject<std::vector<std::vector<int>>>(text, "d", false, {.list = 200, .values = 50}).has_value();
+    };
+    const std::string lists = "[1,1,1,1,1,1,1,1,1]";
+    CHECK(read(fmt::format(R"({{"d":[{0},{0},{0}]}})", lists)));
+    CHECK_FALSE(read(fmt::format(R"({{"d":[{0},{0},{0},{0},{0},{0}]}})", lists)));
+    CHECK_FALSE(read(fmt::format(R"({{"d":[],"unread":[{0},{0},{0},{0},{0},{0}]}})", lists)));
 }
 
 TEST_CASE("types are found by their simple name")

@@ -414,6 +414,26 @@ TEST_CASE_FIXTURE(LobbyVisitor, "a change of the profile costs gold only when th
     }
 }
 
+TEST_CASE_FIXTURE(LobbyVisitor, "whose first name the server does not take can go home, and is asked again the next time")
+{
+    Tap("multiplayer");
+    Meet("UIPlayerProfileContext");
+    network.Break(Trouble::Refused, std::string(Requests::MP_CHANGE_PROFILE.path));
+    Tap("close");
+    Meet("UIModalWindowContext");
+    Tap("ok");
+    Run(1);
+    Type("escape");
+    Run(1);
+    REQUIRE(!IsOpen("UIPlayerProfileContext"));
+    Type("escape");
+    Run(1);
+    CHECK(States::IsCurrent<WorldMapState>());
+    network.Mend();
+    Tap("multiplayer");
+    Meet("UIPlayerProfileContext");
+}
+
 TEST_CASE_FIXTURE(LobbyVisitor, "a picture that he has chosen stays when his former one arrives late")
 {
     network.Break(Trouble::Slow, "/content");

@@ -224,8 +224,8 @@ TEST_CASE("an answer with an endless text or list is none, but a profile may be 
     CHECK(!GameErrors::ReadResult<ServerPostResponse>(named(20'001)));
     CHECK(GameErrors::ReadResult<ServerAuthenticationResponse>(R"({"d":{"svUserState":")" + std::string(1 << 20, 'x') + R"("}})"));
     const auto list = [](size_t count) { return R"({"d":)" + JSON::Serialize(std::vector<int>(count)) + "}"; };
-    CHECK(GameErrors::ReadResult<std::vector<int>>(list(5000))->size() == 5000);
-    CHECK(!GameErrors::ReadResult<std::vector<int>>(list(5001)));
+    CHECK(GameErrors::ReadResult<std::vector<int>>(list(500))->size() == 500);
+    CHECK(!GameErrors::ReadResult<std::vector<int>>(list(501)));
 }
 
 TEST_CASE("an answer in the log is short and has no token")

@@ -11,8 +11,6 @@
 
 namespace
 {
-constexpr float longestSample = 600;                   // seconds
-
 struct Wallet
 {
     const char* name;

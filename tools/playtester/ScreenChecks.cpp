@@ -22,7 +22,6 @@
 
 namespace
 {
-constexpr float longestSample = 600;                   // seconds
 constexpr float smallestReadable = 19.5f;              // units: capitals of 9 pixels at 1280x720
 constexpr float longestWayBack = 6;                    // seconds; a count or a banner closes itself by then
 

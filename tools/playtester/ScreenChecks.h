@@ -4,6 +4,8 @@
 
 struct ScreenSampleEntry;
 
+constexpr float longestSample = 600;                   // seconds, until it has opened
+
 // Opens the sample in a game that has just started, and tells what is wrong with it, a line for each mistake.
 // `look` runs the one frame in which it has come to rest, before any key is tried on it.
 std::vector<std::string> CheckSample(Driver& game, const ScreenSampleEntry& sample, const std::function<void()>& look = {});

@@ -10,6 +10,7 @@ namespace
 {
 constexpr size_t mostHeaderBytes = 64 << 10;
 constexpr long connectTimeout = 10;             // seconds
+constexpr long mostConnections = 100;           // the others wait; each is an open file, and saving needs some too
 
 bool IsThisMachine(std::string_view address)
 {
@@ -309,6 +310,7 @@ Connections::Connections()
 {
     curl_global_init(CURL_GLOBAL_DEFAULT);
     m_multi = curl_multi_init();
+    curl_multi_setopt(m_multi, CURLMOPT_MAX_TOTAL_CONNECTIONS, mostConnections);
 }
 
 Connections::~Connections()

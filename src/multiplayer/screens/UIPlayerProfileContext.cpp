@@ -117,7 +117,10 @@ Task UIPlayerProfileContext::Apply()
     Service<MultiplayerManager>().ChangeProfile(m_playerNameText->text(), picture, reply.OnSuccess(), reply.OnFailed());
     co_await reply.Arrival();
     if (!reply.result())
+    {
+        m_cross->SetActive(true);                      // the next visit asks for his name again
         co_return GameErrors::ShowWindow(owner, reply.error(), "Change Profile");
+    }
 
     if (m_changeProfileCost > 0)
         MoneyManager::main().SubHard(m_changeProfileCost);             // if the gold has gone meanwhile, the change stands all the same

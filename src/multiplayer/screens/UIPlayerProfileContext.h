@@ -1,5 +1,6 @@
 #pragma once
-// The name and the picture under which other players know him. The first choice is free and cannot be skipped; a change costs gold.
+// The name and the picture under which other players know him. The first choice is free, and can be put off only when the server
+// does not take it; a change costs gold.
 #include "engine/ui/controls/InputField.h"
 #include "flow/ContextOwner.h"
 #include "flow/kit/Kit.h"
@@ -15,7 +16,7 @@ public:
 
     ContextPreferredOrder preferredDisplayOrder() const override;
     bool shieldsScreensBelow() const override { return true; }
-    bool IsBlockingGoingBack(bool) override { return m_firstEntry; }
+    bool IsBlockingGoingBack(bool) override { return m_firstEntry && !m_cross->activeSelf(); }
 
 private:
     DESCRIBED;

@@ -38,7 +38,7 @@ std::string RestError::ToString() const
 
 ServerError GameErrors::GetExceptionFromServerData(std::string_view responseText)
 {
-    if (const std::optional<RestError> error = JSON::TryParseNodeObject<RestError>(responseText, "e", false))
+    if (const std::optional<RestError> error = ReadRefusal(responseText))
         return error->GetException();
     LogWarning("[Game errors] - Fail to execute exception from data! Data - " + ForLog(responseText));
     return {"unknown_error"};

@@ -39,17 +39,26 @@ struct GameErrors
                          TE_NO_ACTIVE_EVENT_CODE = 710, TE_STAGE_WRONG_CODE = 711, TE_DAY_WRONG_CODE = 712,
                          TE_SOFT_NOT_ENOUGH_CODE = 720, TE_HARD_NOT_ENOUGH_CODE = 721, TE_TICKETS_NOT_ENOUGH_CODE = 722;
 
+    static constexpr JsonLimits mostOfAnswer{.text = longestText, .list = 500, .values = 50'000};
+
     // The envelope's result; nothing when it has none, or one that is not valid.
     template<class T>
     static std::optional<T> ReadResult(std::string_view responseText)
     {
-        constexpr bool bringsProfile = std::is_same_v<T, ServerAuthenticationResponse>;            // which is one text
-        constexpr JsonLimits most{.text = bringsProfile ? SIZE_MAX : longestText, .list = 5000, .items = 20'000};          // as many purchases may wait
-        std::optional<T> result = JSON::TryParseNodeObject<std::optional<T>>(responseText, "d", false, most).value_or(std::nullopt);
+        JsonLimits limits = mostOfAnswer;
+        if (std::is_same_v<T, ServerAuthenticationResponse>)
+            limits.text = SIZE_MAX;                    // a profile is one text
+        std::optional<T> result = JSON::TryParseNodeObject<std::optional<T>>(responseText, "d", false, limits).value_or(std::nullopt);
         if constexpr (requires { result->IsNotValid(); })
             if (result && result->IsNotValid())
                 return std::nullopt;
         return result;
+    }
+
+    // The envelope's error.
+    static std::optional<RestError> ReadRefusal(std::string_view responseText)
+    {
+        return JSON::TryParseNodeObject<RestError>(responseText, "e", false, mostOfAnswer);
     }
 
     // Calls one of the two; either may be empty.

@@ -188,6 +188,26 @@ TEST_CASE_FIXTURE(Player, "text is edited by character, with selection and clipb
     CHECK(field.text() == "ab");
 }
 
+TEST_CASE_FIXTURE(Player, "a click puts the cursor between the nearest two letters")
+{
+    SceneObject& screen = Show(R"({"style": "inputField", "size": [400, 80], "InputField": {"text": "Жé€😀w"}})");
+    const InputField& field = *screen.Get<InputField>();
+    Tap(screen);
+    std::vector<size_t> places;
+    for (float x = -180; x <= 100; x += 2)
+    {
+        Tap(PlaceOf(screen) + Vector2(x, 0));
+        Hold("leftShift");
+        Type("home");
+        LetGo("leftShift");
+        Frame();
+        places.push_back(field.SelectedText().size());
+    }
+    CHECK(std::ranges::is_sorted(places));
+    places.erase(std::ranges::unique(places).begin(), places.end());
+    CHECK(fmt::format("{}", fmt::join(places, " ")) == "0 2 4 7 11 12");
+}
+
 TEST_CASE_FIXTURE(Player, "who types on a framed field sees his letters, and a field of numbers leaves the others alone")
 {
     SceneObject& screen = Show(R"({"anchor": "fill", "children": [

@@ -246,6 +246,19 @@ TEST_CASE_FIXTURE(Fixture, "callbacks come in a later frame, in the order of sen
     CHECK(order.find("never") == order.npos);
 }
 
+TEST_CASE_FIXTURE(Fixture, "however many requests a server leaves without an answer, the game can still open files")
+{
+    const auto openFiles = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
+    std::vector<WebCall> calls;
+    for (int i = 0; i < 300; ++i)
+        calls.push_back(Send({.url = server.Url("/silent")}));
+    FramesUntil([&] { return openFiles() > 100; });
+    usleep(500'000);
+    CHECK(openFiles() < 250);                // both ends are in this process
+    for (const WebCall& call : calls)
+        call.Abort();
+}
+
 TEST_CASE_FIXTURE(Fixture, "a download is there whole or not at all")
 {
     const TemporaryFolder folder;

@@ -384,18 +384,13 @@ Vector2 InputField::PointOf(size_t place) const
 size_t InputField::PlaceAt(Vector2 point) const
 {
     const Span line = m_lines[size_t(std::clamp(int(point.y / LineHeight()), 0, int(m_lines.size()) - 1))];
-    size_t nearest = line.from;
-    float shortest = std::abs(point.x);
-    for (size_t place = line.from; place < line.to;)
+    size_t left = line.from, right = line.to;              // of the point; halved, since to measure a long text takes long
+    while (Next(m_text, left) < right)
     {
-        place = Next(m_text, place);
-        const float distance = std::abs(Width(line.from, place) - point.x);
-        if (distance > shortest)
-            break;
-        shortest = distance;
-        nearest = place;
+        const size_t middle = std::max(Next(m_text, left), Previous(m_text, left + (right - left) / 2 + 1));
+        (Width(line.from, middle) > point.x ? right : left) = middle;
     }
-    return nearest;
+    return point.x - Width(line.from, left) > Width(line.from, right) - point.x ? right : left;
 }
 
 size_t InputField::PlaceAt(const Touch& touch) const
