@@ -17,7 +17,7 @@ DESCRIBE(KeptTime, FIELD(uptimeMs), FIELD(utcTicks), FIELD(deviceUptimeMs), FIEL
 
 static constexpr const char* keptTimeKey = "GameClock";
 static constexpr int64_t ticksInMs = DateTime::TicksPerSecond / 1000;
-static constexpr int64_t aYear = 365 * 24 * 3600 * DateTime::TicksPerSecond;
+static constexpr int64_t aDay = 24 * 3600 * DateTime::TicksPerSecond, aYear = 365 * aDay;
 
 static std::optional<int64_t> MsSinceByUptime(const KeptTime& last)    // nothing after a boot
 {
@@ -38,7 +38,7 @@ static int64_t MsSinceByDate(const KeptTime& last)
 }
 
 // A shared server will tell how long the game was closed. Until then no wait ends by the date alone. But the server's may be put
-// right meanwhile, so the computer's own sets the limit, unless it makes no sense.
+// right meanwhile, so the computer's own sets the limit, and where that makes no sense, a day.
 void GameClock::GoOn(bool isServerShared)
 {
     KeptTime last;
@@ -49,8 +49,10 @@ void GameClock::GoOn(bool isServerShared)
         Time::GoOnFrom(last.uptimeMs + (isServerShared ? byUptime.value_or(0) : away), last.utcTicks + away * ticksInMs);
         m_missed = last.missed;
         if (isServerShared && !byUptime)
-            m_missed.push_back({last.uptimeMs / 1000, away / 1000, (away > 0 ? away : aYear / ticksInMs) / 1000});
+            m_missed.push_back({last.uptimeMs / 1000, away / 1000, (away > 0 ? away : aDay / ticksInMs) / 1000});
     }
+    else                                               // or a profile without its settings would take this uptime for its own
+        Time::GoOnFrom(0, Time::UtcTicks());
     Keep();
 }
 

@@ -79,6 +79,7 @@ void Dialog::Initialize(const std::string& title, const std::string& message, La
     m_cancelCallbackAction = std::move(onCancel);
     m_preferredDisplayOrder = ContextPreferredOrder::ModalWindow;
     BringForwardByDepth();
+    m_mustBeRead = false;
     SetCancelableByButtonOnly(false);
     if (ok || cancel)
         SuggestOk(ok && (!cancel || ok != TextOf("#ui_yes")));     // what a mere yes brings can seldom be undone
@@ -125,6 +126,13 @@ Dialog& Dialog::SetCancelableByButtonOnly(bool on)
 Dialog& Dialog::HideCrossCloseButton()
 {
     m_cross->SetActive(false);
+    return *this;
+}
+
+Dialog& Dialog::MustBeRead()
+{
+    m_mustBeRead = true;
+    m_ok->Get<Selectable>()->isCostly = true;
     return *this;
 }
 

@@ -38,13 +38,14 @@ public:
 
     UIModalWindowContext& SetCancelableByButtonOnly(bool on);
     UIModalWindowContext& HideCrossCloseButton();
+    UIModalWindowContext& MustBeRead();                            // no key closes it that was meant for what it covers
     UIModalWindowContext& SuggestOk(bool isLikely = true);         // else a question that "Yes" answers starts on the other button
     UIModalWindowContext& ShowWaitingSign();
     UIModalWindowContext& ShowDescription(std::string_view text);
     UIModalWindowContext& ShowBugReportingButton(BugReportingManager::Source source);  // where reports can be sent
 
     ContextPreferredOrder preferredDisplayOrder() const override { return m_preferredDisplayOrder; }
-    bool IsBlockingGoingBack(bool) override { return m_cancelableByButtonOnly; }
+    bool IsBlockingGoingBack(bool isPhysicalKey) override { return m_cancelableByButtonOnly || (m_mustBeRead && isPhysicalKey); }
 
     // Spare
     static UIModalWindowContext* ShowDebug(const std::string& message, Action onOk = {}, Action onCancel = {},
@@ -69,7 +70,7 @@ private:
     Ref<TextBadge> m_ok{this, "ok"}, m_cancel{this, "cancel"};
     Ref<SceneObject> m_cross{this, "cross"}, m_bugReport{this, "bugReport"}, m_buttons{this, "buttons"}, m_ring{this, "ring?"};
     Action m_okCallbackAction, m_cancelCallbackAction;
-    bool m_cancelableByButtonOnly = false;
+    bool m_cancelableByButtonOnly = false, m_mustBeRead = false;
     BugReportingManager::Source m_bugReportSource{};
     ContextPreferredOrder m_preferredDisplayOrder = ContextPreferredOrder::ModalWindow;
 };

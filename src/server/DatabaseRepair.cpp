@@ -111,9 +111,10 @@ bool RepairDatabase(const std::filesystem::path& file, const std::vector<const c
 {
     const std::filesystem::path copy = file.string() + ".good", beside = file.string() + ".new";
     std::error_code error;
-    if (!std::filesystem::exists(file, error) || access(file.c_str(), W_OK) != 0)
+    const bool hasVanished = !HasBytes(file) && HasBytes(copy);            // an empty file would be sound
+    if (!hasVanished && (!std::filesystem::exists(file, error) || access(file.c_str(), W_OK) != 0))
         return false;
-    std::optional<bool> isSound = IsSound(file);
+    std::optional<bool> isSound = hasVanished ? false : IsSound(file);
     if (isSound && MendTableTexts({file, tables}))
         isSound = IsSound(file);
     if (isSound == true)
@@ -139,7 +140,7 @@ bool RepairDatabase(const std::filesystem::path& file, const std::vector<const c
     if (!Query(made, "VACUUM INTO CAST(? AS TEXT)").Run({beside.native()}))
         return false;                                  // no room: the server says so itself
     const std::filesystem::path aside = ReplaceDatabase(file, beside);
-    LogWarning(fmt::format("The server's database {} was damaged. It was kept as {}, and all that could be read is in a new one",
+    LogWarning(fmt::format("The server's database {} was damaged or gone. What was left is {}, and all that could be read is in a new one",
                            file.string(), aside.filename().string()));
     return true;
 }

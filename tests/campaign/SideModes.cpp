@@ -297,6 +297,8 @@ TEST_CASE_FIXTURE(SideRacer, "only a better run takes the place of the ghost, ho
     const int farthest = GhostData::LoadFromFile(1, RaceType::FreeRace)->distance;
     WriteFileWhole(file, "no ghost at all");
     CHECK(driveAndQuit(1) == farthest);                // it has a copy
+    std::filesystem::remove(file);
+    CHECK(driveAndQuit(1) == farthest);
     for (const char* ending : {"", ".good"})
         WriteFileWhole(file.string() + ending, "no ghost at all");
     CHECK(driveAndQuit(1) < best);

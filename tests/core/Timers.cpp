@@ -138,6 +138,7 @@ TEST_CASE_FIXTURE(Timers, "a shared server tells how long the computer was off, 
         {"he boots, it is put back",              true,  anHour,   0,         -30 * aDay, 0},
         {"he boots and sets his date forward",    true,  anHour,   30 * aDay, 0,          anHour},
         {"his computer forgets the date",         true,  anHour,   noBattery, 0,          anHour},
+        {"and the server's is put right",         true,  anHour,   noBattery, 30 * aDay,  aDay},
     };
     for (const auto& c : cases)
     {
@@ -195,6 +196,20 @@ TEST_CASE_FIXTURE(Timers, "a power cut ends no wait, though the timers may be sa
             Sync(isServerShared, server + 25, "a friend's");
             CHECK(std::abs(tracker->GetTimeLeft("VIP") - (aDay - 20)) <= 5);
         }
+}
+
+TEST_CASE_FIXTURE(Timers, "who loses the settings, or brings only his profile to another computer, keeps his waits")
+{
+    constexpr int64_t aDay = TimeTracker::TIME_DAY;
+    SettingsStore().DeleteAll();
+    GoOn(false);
+    tracker->SetupTimer("VIP", 7 * aDay);
+    Leave();
+    UnloadAllScenes();
+    SettingsStore().DeleteAll();
+    clocks.Advance(40 * aDay);                         // for so long that one has been on
+    GoOn(false);
+    CHECK(tracker->GetTimeLeft("VIP") == 7 * aDay);
 }
 
 TEST_CASE_FIXTURE(Timers, "the hours for which the computer was off count on a server that cannot know them")

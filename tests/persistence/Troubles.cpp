@@ -342,6 +342,24 @@ struct OrdinaryUser                                    // while it lives, also w
 };
 }
 
+TEST_CASE_FIXTURE(SyncedPlayer, "that nothing is saved stays to be read, though the player is busy with his keys")
+{
+    ProfileStore().ReportTrouble(StoreTrouble::NotSaving);
+    isHasty = true;
+    for (int i = 0; i < 5; ++i)
+    {
+        Run(0.2f);
+        Type("escape");
+        Run(0.1f);
+        Type("enter");
+    }
+    CHECK(Words("UIModalWindowContext/title") == "Progress is not saved");
+    Run(1);
+    Type("enter");
+    Run(0.5f);
+    CHECK(!IsOpen("UIModalWindowContext"));
+}
+
 TEST_CASE("whose saved game may not be read learns so before the lessons, and what to do")
 {
     const TemporaryFolder data;

@@ -439,6 +439,24 @@ TEST_CASE_FIXTURE(OwnServer, "one damaged page of the database never stops the s
     }
 }
 
+TEST_CASE_FIXTURE(OwnServer, "a database that is gone, or was left empty by a power cut, comes back from its copy")
+{
+    const std::string token = SignIn(annSecret).svLoginToken;
+    server.reset();
+    const std::filesystem::path file = folder / "server.db";
+    for (const auto harm : {+[](const std::filesystem::path& gone) { std::filesystem::remove(gone); },
+                            +[](const std::filesystem::path& cut) { std::filesystem::resize_file(cut, 0); }})
+    {
+        GameServer(options, RoutesWithSamples());      // its start makes the copy
+        harm(file);
+        server.emplace(options, RoutesWithSamples());
+        address = server->address();
+        CHECK(server->wasDamaged());
+        CHECK(SignIn(annSecret, token).svLoginToken == token);
+        server.reset();
+    }
+}
+
 TEST_CASE_FIXTURE(OwnServer, "one changed bit of the database never ends the saving")
 {
     const auto save = [this](const ServerAuthenticationResponse& player, const std::string& profile)   // as the game does: it names what it got

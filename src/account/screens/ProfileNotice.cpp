@@ -22,7 +22,7 @@ void ProfileNotice::TellNext(ContextOwner* screens)
         const bool isBack = trouble == StoreTrouble::OtherGame;
         UIModalWindowContext::ShowFormat(isBack ? "#profile_other_game_title" : "#profile_out_of_reach_title",
                                          isBack ? "#profile_other_game_message" : "#profile_out_of_reach_message", "#ui_quit",
-                                         "#profile_play_on", GetFolders().data.string(), RequestQuit, {}, screens);
+                                         "#profile_play_on", GetFolders().data.string(), RequestQuit, {}, screens)->MustBeRead();
     }
     else if (trouble)
     {
@@ -35,7 +35,8 @@ void ProfileNotice::TellNext(ContextOwner* screens)
             {"#profile_not_saving_title", "#profile_swollen_message"},
             {"#profile_saves_again_title", "#profile_saves_again_message"},
         };
-        UIModalWindowContext::Show(texts[size_t(*trouble)].first, texts[size_t(*trouble)].second, "#ui_ok", screens);
+        const auto& [title, message] = texts[size_t(*trouble)];
+        UIModalWindowContext::Show(title, message, "#ui_ok", screens)->MustBeRead();
     }
 }
 

@@ -108,6 +108,13 @@ bool Query::Run(std::initializer_list<std::string_view> parameters)
     return m_good;
 }
 
+bool HasBytes(const std::filesystem::path& path)
+{
+    std::error_code error;
+    const auto size = std::filesystem::file_size(path, error);
+    return error ? error == std::errc::permission_denied : size > 0;   // who may not look into the folder must not think it empty
+}
+
 std::filesystem::path NameForDamaged(const std::filesystem::path& file)
 {
     std::filesystem::path aside;

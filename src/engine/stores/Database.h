@@ -75,6 +75,7 @@ private:
     bool m_open;
 };
 
+bool HasBytes(const std::filesystem::path& path);                             // a power cut can leave a file that has none
 std::filesystem::path NameForDamaged(const std::filesystem::path& file);      // the first free one: "a.db.damaged1"
 
 // Puts a new database into the place of a damaged one, which is kept. Returns its new name. Killed at any moment, one of them is there.

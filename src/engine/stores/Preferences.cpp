@@ -82,13 +82,6 @@ bool ReadRows(Database& file, const Cipher& cipher, Values& values)
     return isWhole && query.Succeeded();
 }
 
-bool HasBytes(const std::filesystem::path& path)
-{
-    std::error_code error;
-    const auto size = std::filesystem::file_size(path, error);
-    return error ? error == std::errc::permission_denied : size > 0;   // who may not look into the folder must not think it empty
-}
-
 // The same for a file that is not open. True also when there is none.
 bool ReadRows(const std::filesystem::path& path, const Cipher& cipher, Values& values)
 {

@@ -85,9 +85,14 @@ std::filesystem::path CopyOf(const std::filesystem::path& file)        // a best
     return file.string() + ".good";
 }
 
+bool HasGhostFile(const std::filesystem::path& file)
+{
+    return FileUtils::Exist(file) || FileUtils::Exist(CopyOf(file));
+}
+
 std::optional<GhostData> ReadGhostFile(const std::filesystem::path& file, int trackId, RaceType raceType)
 {
-    if (!FileUtils::Exist(file))
+    if (!HasGhostFile(file))
         return {};
     for (const std::filesystem::path& source : {file, CopyOf(file)})
     {
@@ -192,7 +197,7 @@ std::filesystem::path GhostData::GetBestGhostFilePath(int trackId, RaceType race
 
 bool GhostData::HasGhostDataFile(int trackId, RaceType raceType, ServedRoad road)
 {
-    return FileUtils::Exist(GetBestGhostFilePath(trackId, raceType, road)) || (road && HasGhostDataFile(trackId, raceType));
+    return HasGhostFile(GetBestGhostFilePath(trackId, raceType, road)) || (road && HasGhostDataFile(trackId, raceType));
 }
 
 std::optional<GhostData> GhostData::LoadFromFile(int trackId, RaceType raceType, ServedRoad road)
