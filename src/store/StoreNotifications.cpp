@@ -12,6 +12,7 @@
 #include "guidance/Guidance.h"
 #include "store/SpecialOffers.h"
 #include "store/StoreEvents.h"
+#include <fmt/format.h>
 
 // Restored purchases
 
@@ -30,7 +31,8 @@ std::shared_ptr<GameNotifyEvent> GameEvent_ShowPurchaseConfirm::Restore(const Ga
 
 bool GameEvent_ShowPurchaseConfirm::StartShow(ContextOwner&)
 {
-    int soft = 0, gold = 0;
+    constexpr int mostNames = 10;                      // fit into the window
+    int soft = 0, gold = 0, others = 0;
     std::string names;
     for (const std::string& id : m_restoreList)
     {
@@ -39,9 +41,11 @@ bool GameEvent_ShowPurchaseConfirm::StartShow(ContextOwner&)
             continue;
         soft = AddAmounts(soft, RewardManager::GetStoreCoins(*item));
         gold = AddAmounts(gold, item->itemType == StoreItemType::TimedEvent ? 0 : item->goldBonus);        // its name says enough
-        if (item->itemType != StoreItemType::Soft && item->itemType != StoreItemType::Hard)
+        if (item->itemType != StoreItemType::Soft && item->itemType != StoreItemType::Hard && ++others <= mostNames)
             names += LocDB::Get(item->name) + "\n";
     }
+    if (others > mostNames)
+        names += fmt::format("+{}\n", others - mostNames);
     const auto line = [](int amount, const char* icon) { return amount > 0 ? FormatCash(amount) + icon + "\n" : ""; };
     const std::string message = LocDB::Get("#ui_purchase_restore_restored") + "\n" + line(soft, UIUtils::SOFT_TAG) +
                                 line(gold, UIUtils::GOLD_TAG) + names;
