@@ -222,9 +222,7 @@ class FreeRideManager : public Component
 {
 public:
     static const std::vector<FreeRideInfo>& GetFreeRideInfos();
-    static const FreeRideInfo* GetFreeRideInfo(int order);             // both null when there is no such road
-    static const StageMetaVask* GetStageMeta(int order);
-    static const ChapterManager::Stages& GetStagesMeta() { return ChapterManager::GetChainStageList(CampaignsIds::FREE_RIDE); }
+    static const FreeRideInfo* GetFreeRideInfo(int order);             // null when there is no such road
     static bool IsLocked(int order);
     static std::shared_ptr<StageMetaWrapper> CreateRace(const FreeRideInfo& road);     // null: it has no stage
 
@@ -245,6 +243,10 @@ public:
     static const FreeRidePrefs& GetPrefs(int order);
     static void AddRaceDuelStatistics(bool isWin, int order);
     static void AddRaceTotalStatistics(float distance, int order, float maxSpeed);     // km, km/h
+
+    // Spare: spare/SideModes.cpp
+    static const ChapterManager::Stages& GetStagesMeta() { return ChapterManager::GetChainStageList(CampaignsIds::FREE_RIDE); }
+    static const StageMetaVask* GetStageMeta(int order);               // null when there is no such road
 
 private:
     void Awake() override;

@@ -305,6 +305,29 @@ TEST_CASE_FIXTURE(SideRacer, "only a better run takes the place of the ghost, ho
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(SideRacer, "a ghost stays away once the road that it was driven along has been changed")
+{
+    StartFreeRace();
+    Run(3);
+    LeaveRace();
+    REQUIRE(RunUntil<WorldMapState>(2));
+    bool isChanged = false;
+    SUBCASE("the same road") {}
+    SUBCASE("another road")
+    {
+        isChanged = true;
+        GhostData run = GhostData::LoadFromFile(1, RaceType::FreeRace).value();
+        const Vector3ReplayStream driven = std::exchange(run.position, {});
+        for (const auto& key : driven.keys())
+            run.position.WriteValue(key.time, key.value + Vector3(60, 0, 0), 0);
+        REQUIRE(run.SaveToFile(1, RaceType::FreeRace));
+    }
+    Restart();
+    Run(1);
+    CHECK(bool(StartFreeRace().ghostCar()) == !isChanged);
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(SideRacer, "a run that is left straight for the map keeps its ghost")
 {
     StartFreeRace();

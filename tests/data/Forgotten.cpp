@@ -3,6 +3,7 @@
 #include "data/records/CarRecords.h"
 #include "data/records/EconomyRecords.h"
 #include "data/records/RewardRecords.h"
+#include "data/records/SideModeRecords.h"
 #include "data/records/StageRecords.h"
 #include "data/records/StoryRecords.h"
 #include "data/records/TimedEventRecords.h"
@@ -44,6 +45,36 @@ TEST_CASE("a car drives by its own figures, has a look and can be had")
         const std::string drawing = fmt::format("car_drawing_{}", car.id());
         CHECK_MESSAGE((car.drawingsCount < 1 || IsItem(drawing)), "its drawings need a row ", drawing, " in InventoryMetaVask");
     }
+}
+
+TEST_CASE("what players own keeps its number, by which their profiles know it")
+{
+    REQUIRE(LoadTables());
+    const auto roadOf = [](int stageId) { return BaseModel::GetById<StageMetaVask>(stageId)->levelResourcePath; };
+    std::map<std::string, std::vector<std::string>> present;
+    for (const FreeRaceMetaVask& race : BaseModel::QueryAll<FreeRaceMetaVask>())
+        present["FREE_RACES in stages.py"].push_back(fmt::format("{} {}", race.order, roadOf(900000 + race.order)));
+    for (const FreeRideMetaVask& ride : BaseModel::QueryAll<FreeRideMetaVask>())
+        present["FREE_RIDES in stages.py"].push_back(fmt::format("{} {}", ride.id(), roadOf(ride.stageId)));
+    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
+        present["PlayerCarMetaVask.json"].push_back(fmt::format("{} {}", car.id(), car.name));
+    for (const WheelPartItem& rim : LoadResource<RimSharedConfig>("DB/Cars/Configs/RimSharedConfig")->wheelParts)
+        present["RimSharedConfig.json"].push_back(fmt::format("{} {}", rim.id, rim.prefab));
+
+    // A release adds its new ones.
+    const std::map<std::string, std::vector<std::string>> released = {
+        {"FREE_RACES in stages.py", {"1 Levels/TexasPlain", "2 Levels/CanadaForest", "3 Levels/ParisRiver", "4 Levels/NewYorkParkway",
+                                     "5 Levels/RussiaVillages", "6 Levels/AustraliaCoast", "7 Levels/TexasOilfields"}},
+        {"FREE_RIDES in stages.py", {"1 Levels/TexasHills", "2 Levels/CanadaLakes", "3 Levels/ParisVineyards", "4 Levels/NewYorkAvenues",
+                                     "5 Levels/RussiaBirches", "6 Levels/AustraliaOutback", "7 Levels/TexasBadlands"}},
+        {"PlayerCarMetaVask.json", {"3 Bandit", "4 Vanta", "5 Halcyon", "6 Sidewinder", "7 Aurora", "8 Bulwark", "9 Nightjar", "10 Monolith",
+                                    "11 Lodestar", "12 Firecrest", "36 Pico", "37 Kestrel", "51 Bandit X", "52 Halcyon X"}},
+        {"RimSharedConfig.json", {"1 stock", "2 RimSteel", "3 RimFiveSpoke", "4 RimTenSpoke", "5 RimTriSpoke", "6 RimRally", "7 RimMesh",
+                                  "8 RimSplit", "9 RimDeepDish", "10 RimTurbine", "11 RimAero"}},
+    };
+    for (const auto& [list, owned] : released)
+        for (const std::string& one : owned)
+            CHECK_MESSAGE(std::ranges::count(present[list], one) == 1, "players own ", one, ": in ", list, " a new one gets the next number");
 }
 
 TEST_CASE("a container has a type and a colour of its own")

@@ -191,9 +191,10 @@ FREE_RACES = [("Texas", "plain", 8, ("Free", 0), 200, 5, "container_10", "contai
               ("Texas2", "plain", 16, ("Soft", 200000), 2200, 30, "container_12", "container_13")]
 CHECKPOINT_SECONDS = [36, 35, 34, 33, 32, 31, 30, 29, 29, 28, 27, 27, 26, 26, 25, 25]
 
-# Roads without an end.
-FREE_RIDES = [("Texas", "hills"), ("Canada", "plain"), ("Paris", "hills"), ("NewYork", "avenues"), ("Russia", "plain"), ("Australia", "plain"),
-              ("Texas2", "canyon")]
+# Roads without an end, and their price. A new one comes last here too.
+FREE_RIDES = [("Texas", "hills", ("Free", 0)), ("Canada", "plain", ("Soft", 20000)), ("Paris", "hills", ("Gold", 80)),
+              ("NewYork", "avenues", ("Soft", 60000)), ("Russia", "plain", ("Soft", 100000)), ("Australia", "plain", ("Gold", 120)),
+              ("Texas2", "canyon", ("Soft", 200000))]
 
 # The league's tracks, one on each road. The middle of the field takes 70 seconds on each (docs/multiplayer.md). There is
 # little traffic, since no ghost has met the same cars. Leagues.json has their order.
@@ -371,6 +372,13 @@ def drop(chain, order, coins, gold=0, experience=0, items=()):
     return {"name": f"Stage {chain * 100 + order}", "order": order, "raceChainId": chain, "reward": reward(coins, gold, experience, items)}
 
 
+def name_among(rows, order):
+    """Of a free race or ride: its place, and for a later one there its road too."""
+    place, road = rows[order - 1][:2]
+    is_first_there = place not in [row[0] for row in rows[:order - 1]]
+    return place.lower() if is_first_there else f"{place.lower()}_{road}"
+
+
 def free_race(order, place, road, kilometres, cost, coins, gold, container, last_container):
     checkpoints = []
     pace = min(PACE[PLACES[place]["roads"][road].removeprefix("Levels/")] / USUAL_PACE, 1)
@@ -380,9 +388,12 @@ def free_race(order, place, road, kilometres, cost, coins, gold, container, last
         checkpoints.append({"distanceRatio": round(number / kilometres, 3), "timeLimit": round(CHECKPOINT_SECONDS[number - 1] / pace),
                             "reward": reward(coins * number, gold if is_last else 0, 5 + 5 * number, [(item, 1)] if item else []),
                             "number": number})
-    is_first_there = place not in [row[0] for row in FREE_RACES[:order - 1]]
-    name = place.lower() if is_first_there else f"{place.lower()}_{road}"
-    return {"m_id": order, "stringId": name, "order": order, "costType": cost[0], "costValue": cost[1], "checkPoints": checkpoints}
+    return {"m_id": order, "stringId": name_among(FREE_RACES, order), "order": order, "costType": cost[0], "costValue": cost[1],
+            "checkPoints": checkpoints}
+
+
+def free_ride(order, cost):
+    return {"m_id": order, "stringId": name_among(FREE_RIDES, order), "costType": cost[0], "costValue": cost[1], "stageId": 1000000 + order}
 
 
 def busiest(kind):
@@ -435,7 +446,7 @@ def main():
     for i, (place, road, kilometres, *_) in enumerate(FREE_RACES):
         stages.append(stage(9000, place, i + 1, "Free", road, 1000 * kilometres, 0, 3, 0))
         drops.append(drop(9000, i + 1, 3000 + 1000 * i, 0, 100))
-    for i, (place, road) in enumerate(FREE_RIDES):
+    for i, (place, road, _) in enumerate(FREE_RIDES):
         first_rival = {"rivalsData": [{"modelMeta": {"recordId": 20}}], "aiCopyRatio": 0.85}    # the later ones are drawn by their bet
         stages.append(stage(10000, place, i + 1, "FreeRide", road, 0, 0, 3, 0) | first_rival)
     for i, (place, road, metres) in enumerate(LEAGUE_TRACKS):          # the server pays for them
@@ -446,6 +457,7 @@ def main():
     write("StageMetaVask", stages)
     write("StageDropMetaVask", drops)
     write("FreeRaceMetaVask", [free_race(i + 1, *row) for i, row in enumerate(FREE_RACES)])
+    write("FreeRideMetaVask", [free_ride(i + 1, cost) for i, (*_, cost) in enumerate(FREE_RIDES)])
 
 
 if __name__ == "__main__":

@@ -47,12 +47,6 @@ const FreeRideInfo* FreeRideManager::GetFreeRideInfo(int order)
     return found == GetFreeRideInfos().end() ? nullptr : &*found;
 }
 
-const StageMetaVask* FreeRideManager::GetStageMeta(int order)
-{
-    const auto found = std::ranges::find(GetStagesMeta(), order, &StageMetaVask::order);
-    return found == GetStagesMeta().end() ? nullptr : *found;
-}
-
 bool FreeRideManager::IsLocked(int order)
 {
     const FreeRideInfo* info = GetFreeRideInfo(order);
@@ -61,7 +55,7 @@ bool FreeRideManager::IsLocked(int order)
 
 std::shared_ptr<StageMetaWrapper> FreeRideManager::CreateRace(const FreeRideInfo& road)
 {
-    const StageMetaVask* stage = GetStageMeta(road.order);
+    const StageMetaVask* stage = BaseModel::GetById<StageMetaVask>(road.raceMeta->stageId);
     if (!stage)
         return nullptr;
     auto race = std::make_shared<StageMetaWrapper>(*stage, RaceType::FreeRide);

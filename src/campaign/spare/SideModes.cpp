@@ -76,6 +76,12 @@ bool FreeRaceManager::IsHaveCompletedChekpoints()
     return std::ranges::any_of(saved.savedData, [](const auto& entry) { return entry.second.lastRewardedCheckpoint >= 1; });
 }
 
+const StageMetaVask* FreeRideManager::GetStageMeta(int order)
+{
+    const auto found = std::ranges::find(GetStagesMeta(), order, &StageMetaVask::order);
+    return found == GetStagesMeta().end() ? nullptr : *found;
+}
+
 // A developer's own race
 
 std::string CustomStageCheatSaveData::levelResourcePath() const

@@ -2,6 +2,7 @@
 #include "engine/PlainJson.h"
 #include "engine/Time.h"
 #include "engine/input/Controls.h"
+#include <map>
 
 namespace
 {
@@ -273,7 +274,31 @@ bool InputActions::LoadOverrides(std::string_view json)
                 for (size_t i = 0; i < action->Bindings().size(); ++i)
                     if (action->Bindings()[i].id == entry.id)
                         action->SetOverride(i, entry.path);
+    GiveWayToOverrides();
     return true;
+}
+
+// The player's key may since have become the usual one of a new action: that one gets what his choice has left free.
+void InputActions::GiveWayToOverrides()
+{
+    std::map<std::string, std::string> freed;                      // a usual control, by the one that was chosen in its place
+    for (const InputActionMap& map : m_maps)
+        for (const auto& action : map.actions)
+            for (const InputBinding& binding : action->Bindings())
+                if (binding.overridePath)
+                    freed.emplace(*binding.overridePath, binding.path);
+    for (const InputActionMap& map : m_maps)
+        for (const auto& action : map.actions)
+            for (size_t i = 0; i < action->Bindings().size(); ++i)
+            {
+                if (action->Bindings()[i].overridePath)
+                    continue;
+                std::string path = action->Bindings()[i].path;
+                for (size_t choice = 0; choice < freed.size() && freed.contains(path); ++choice)   // chosen for yet another one
+                    path = freed[path];
+                if (path != action->Bindings()[i].path)
+                    action->SetOverride(i, path);
+            }
 }
 
 void InputActions::RemoveOverrides()

@@ -120,6 +120,8 @@ public:
     void RemoveOverrides();
 
 private:
+    void GiveWayToOverrides();
+
     std::string m_name, m_group;
     std::vector<std::string> m_groups;
     std::vector<InputActionMap> m_maps;

@@ -54,8 +54,8 @@ private:
 
 struct GhostUtils
 {
-    // Of the race that is on. The same seed lays another road where a server has other levels, and a stranger's file may say anything:
-    // then it must also have been driven along this one.
+    // Of the race that is on. The same seed lays another road once its level or a piece is changed, by a new version or a server, and
+    // a stranger's file may say anything: so it must also have been driven along this one.
     static bool IsOfThisRoad(const GhostData& ghost);  // by its seed
     static bool KeepsToRoad(const GhostData& ghost);
 

@@ -165,8 +165,8 @@ static std::shared_ptr<const GhostData> LoadBestGhost(int order)
         LogInfo("[Free Race Ghost] Can't Load Best! ");
     else if (!GhostUtils::IsOfThisRoad(*ghost))
         LogError("[Free Race Ghost] Invalid levelSeed! ");
-    else if (GetServedRoad() && !GhostUtils::KeepsToRoad(*ghost))
-        LogInfo("[Free Race Ghost] The server has laid another road");
+    else if (!GhostUtils::KeepsToRoad(*ghost))
+        LogInfo("[Free Race Ghost] Another road lies here by now");
     else if (ghost->gameVersion <= lastUselessVersion)
         LogWarning("[Free Race Ghost] skiped old version 1.59.2");
     else
