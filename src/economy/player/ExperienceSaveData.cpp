@@ -1,4 +1,6 @@
 #include "economy/player/ExperienceSaveData.h"
+#include "data/BuiltIn.h"
+#include "data/records/RewardRecords.h"
 #include "foundation/Lists.h"
 
 DESCRIBE(ExperienceSaveData, STORED_AS("SaveData.ExperienceSaveData"), BASE(SaveDataBase), FIELD(exp), FIELD(rewardedLevels));
@@ -18,4 +20,12 @@ void ExperienceSaveData::SetLevelRewarded(int level)
 {
     if (AddOnce(rewardedLevels, level))
         Save();
+}
+
+// Who has reached a level keeps it when a new version asks more for it.
+void ExperienceSaveData::OnLoad(SaveDataManager&)
+{
+    for (const PlayerLevelMetaVask& level : BuiltInTable<PlayerLevelMetaVask>().GetItems())
+        if (IsLevelRewarded(level.id()))
+            exp = std::max(exp, level.requiredExp);
 }

@@ -9,6 +9,7 @@ struct ExperienceSaveData : SaveDataBase               // the level is not store
     void SetExperience(int value);
     bool IsLevelRewarded(int level) const;
     void SetLevelRewarded(int level);
+    void OnLoad(SaveDataManager& profile) override;
 
     // Spare: spare/Player.cpp
     void Reset();
