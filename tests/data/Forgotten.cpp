@@ -178,6 +178,8 @@ TEST_CASE("a chapter of the story has a backdrop, a boss and a reward")
             CHECK_MESSAGE((!chapter.mapFoneName.empty() && chapter.bossId > 0),
                           "its row in RaceChainMetaVask needs a mapFoneName and a bossId");
             CHECK_MESSAGE(BaseModel::GetById<ChapterRewardMeta>(chapter.id()), "it needs a row in ChapterRewardMeta");
+            CHECK_MESSAGE((chapter.id() == 5000 || chapter.unlock.chainId == chapter.id() - 1),
+                          "its unlock must name the chapter before it by id: to players, an open chapter opens all with lower ids");
         }
 }
 
@@ -188,6 +190,24 @@ TEST_CASE("offers wait for stages that there are")
         for (const auto& [type, value] : offer.openConditions)
             CHECK_MESSAGE((type != SpecialOfferStateConditionType::StageIdPassed || BaseModel::GetById<StageMetaVask>(int(value))),
                           offer.name, " waits for stage ", int(value), ", which StageMetaVask has not");
+}
+
+TEST_CASE("rims, car parts and modes wait for stages that there are")
+{
+    REQUIRE(LoadTables());
+    static const std::regex awaited(R"re((?:[sS]tageId\w*(?: = |>)|"StageId", "data": ")(\d+))re");
+    const std::filesystem::path content = GetFolders().content;
+    std::vector<std::filesystem::path> files{content / "DB/GlobalParams.xml"};
+    for (const auto& folder : {content / "DB/Cars/Configs", content / "../src/data/tuning"})
+        for (const auto& file : std::filesystem::directory_iterator(folder))
+            files.push_back(file);
+    for (const std::filesystem::path& file : files)
+    {
+        const std::string text = ReadFile(file).value();
+        for (std::sregex_iterator found(text.begin(), text.end(), awaited), end; found != end; ++found)
+            CHECK_MESSAGE(BaseModel::GetById<StageMetaVask>(std::stoi((*found)[1])), file.filename().string(), " waits for stage ",
+                          (*found)[1].str(), ", which StageMetaVask has not");
+    }
 }
 
 TEST_CASE("an item of the store names nothing that its type does not give, and no other's product")

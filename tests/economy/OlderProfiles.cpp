@@ -6,6 +6,7 @@
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/items/InventorySaveData.h"
+#include "economy/player/ExperienceSaveData.h"
 #include "flow/GameUI.h"
 #include "garage/Garage.h"
 #include "persistence/PersistenceEvents.h"
@@ -43,6 +44,7 @@ TEST_CASE("an older list of parts, with one record for each level, becomes one s
         {"two installed",     {State::Installed, State::Installed, State::Unlocked, State::Locked}, 3, State::Unlocked},
         {"one under way",     {State::Installed, State::InProcess, State::Locked}, 2, State::InProcess},
         {"all are installed", std::vector(5, State::Installed),                    5, State::Installed},
+        {"all of fewer",      std::vector(3, State::Installed),                    4, State::Unlocked},
     };
     for (const auto& c : cases)
     {
@@ -89,6 +91,16 @@ TEST_CASE_FIXTURE(Customer, "a new game with a larger tank leaves what was bough
     for (const GlobalParams* tuning : {&GlobalParams::instance(), &BuiltInTuning()})
         const_cast<GlobalParams*>(tuning)->fuelParams.initialFuelMaxSize += 3;
     CHECK(tank.maxFuel() == before + 3);
+}
+
+TEST_CASE_FIXTURE(Customer, "a new game that asks more for a level takes none away")
+{
+    auto& experience = Record<ExperienceSaveData>();
+    experience.SetExperience(*PlayerManager::GetRequiredExperienceForLevel(12));
+    experience.exp = *PlayerManager::GetRequiredExperienceForLevel(10);        // was enough then
+    experience.Save();
+    Restart(1);
+    CHECK(Service<PlayerManager>().GetCurrentLevel() == 12);
 }
 
 TEST_CASE_FIXTURE(Customer, "older lists of stages are converted")

@@ -303,6 +303,19 @@ TEST_CASE("a run that is possible is believed")
         }
 }
 
+TEST_CASE("a server that was updated during a race may lack its car or its track")
+{
+    Driver game({.offline = true});
+    GhostData run;
+    run.raceTime = 60;
+    run.position.WriteValue(0, {}, 0.1f);              // it never moves
+    for (const int car : {9999, 36})
+    {
+        run.carId = car;
+        CHECK(DoubtAboutRun(run, 800001, {}));
+    }
+}
+
 TEST_CASE("whoever is put back on the road again and again is believed, however far that takes him")
 {
     constexpr int track = 800001;

@@ -6,7 +6,8 @@ LEVELS = 40                                # each with a picture in content/Art/
 
 
 def experience(level):
-    """In all: each level asks for 36 more than the one before."""
+    """In all: each level asks for 36 more than the one before. Ask for more, and players keep the levels that they have; ask for
+    less, and those that they pass by the update alone bring them nothing."""
     steps = level - 1
     return 116 * steps + 18 * steps * (steps - 1)
 

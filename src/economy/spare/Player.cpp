@@ -25,6 +25,7 @@ GameSpaceType IGameMoney::space() const
 void ExperienceSaveData::Reset()
 {
     rewardedLevels.clear();
+    reachedLevel = 0;
     SetExperience(0);
 }
 

@@ -90,8 +90,15 @@ void CarUpgrades::SetupPresets(const UpgradePresetsData& presets, bool useBest)
 
 void CarUpgrades::Migrate()
 {
-    if (!upgradesDictionary.empty())
-        return;
+    if (upgradesDictionary.empty())
+        TakeOverList();
+    for (const auto& [kind, step] : upgradesDictionary)
+        if (step.upgradeState == CarUpgradeState::Installed)
+            SetUpgradeState(kind, step.upgradeLevel, CarUpgradeState::Installed);      // opens the level that is new above it
+}
+
+void CarUpgrades::TakeOverList()
+{
     std::ranges::stable_sort(upgrades, {}, &CarServiceUpgradeInfo::upgradeLevel);
     for (const UpgradeName kind : availableUpgradeNames)
     {

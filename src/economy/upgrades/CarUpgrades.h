@@ -49,11 +49,14 @@ struct CarUpgrades
     bool SetInstalledUpgradeLevel(UpgradeName kind, int level, bool useBest = false);                // whether the level rose
     void SetupPresets(const UpgradePresetsData& presets, bool useBest);                              // useBest lowers no level
 
-    void Migrate();                                    // from the list of older profiles
+    void Migrate();                                    // from an older game, with a list or with fewer levels
     void FixStates();                                  // older profiles kept delivered steps; they count as installed
 
     // Spare: spare/Upgrades.cpp
     void RemoveAllUpgrades(UpgradeName kind) { upgradesDictionary.erase(kind); }
     void ResetUpgrades() { upgradesDictionary.clear(); }
     std::string ToString() const;
+
+private:
+    void TakeOverList();
 };

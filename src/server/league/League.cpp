@@ -81,8 +81,19 @@ std::optional<LeagueRules> LeagueRules::Load()
 League::League(Call& call, const LeagueRules& rules) : call(call), sql(call.sql), rules(rules), config(rules.season)
 {
     const int64_t now = call.nowSeconds(), seasonLasts = config.seasonDurationSeconds, trackLasts = config.mapSwitchMinutes * 60;
-    sql.Run("INSERT OR IGNORE INTO settings (name, value) VALUES ('firstSeason', ?)", now / seasonLasts);
-    int64_t first = sql.Row("SELECT CAST(value AS INTEGER) FROM settings WHERE name = 'firstSeason'")->Long(0);
+    const auto stored = [this](const char* name, int64_t initially)
+    {
+        sql.Run("INSERT OR IGNORE INTO settings (name, value) VALUES (?, ?)", name, initially);
+        return sql.Row("SELECT CAST(value AS INTEGER) FROM settings WHERE name = ?", name)->Long(0);
+    };
+    const int64_t lasted = stored("seasonLasts", 7 * 24 * 3600);       // all did before it was stored
+    int64_t first = stored("firstSeason", now / lasted);
+    if (lasted != seasonLasts)                         // the running season gets another end, and keeps its number
+    {
+        first += now / seasonLasts - now / lasted;
+        sql.Run("UPDATE settings SET value = ? WHERE name = 'firstSeason'", first);
+        sql.Run("UPDATE settings SET value = ? WHERE name = 'seasonLasts'", seasonLasts);
+    }
     const int64_t latest = std::max<int64_t>(sql.Row("SELECT MAX(season) FROM mpStandings")->Long(0), 1);
     if (const int64_t back = latest - 1 - (now / seasonLasts - first); back > 0)       // the clock was put back: the seasons count on
         sql.Run("UPDATE settings SET value = ? WHERE name = 'firstSeason'", first -= back);

@@ -66,6 +66,8 @@ float ShortestTime(const CarLimits& car, int trackId, const ComputerField& compu
     constexpr float genius = 0.82f;                    // of the time that our own driver needs in that car
     constexpr int allParts = 5;
     float shortest = 0;
+    if (!computers.runs.contains(trackId))             // an update has taken the track out during the race
+        return shortest;
     for (const ComputerRun& run : computers.runs.at(trackId))
         if (const ComputerCar& driven = computers.cars[size_t(run.car)]; driven.parts == allParts)
             shortest = std::max(shortest, genius * float(run.score) / 1000 * std::pow(LimitsOf(driven.carId).power / car.power, 0.2f));
@@ -75,6 +77,8 @@ float ShortestTime(const CarLimits& car, int trackId, const ComputerField& compu
 
 const char* DoubtAboutRun(const GhostData& run, int trackId, const ComputerField& computers)
 {
+    if (!BaseModel::GetById<PlayerCarMetaVask>(run.carId))
+        return "the car was taken out during the race";
     const CarLimits car = LimitsOf(run.carId);
     if (run.raceTime < ShortestTime(car, trackId, computers))
         return "nobody is so fast there in that car";
