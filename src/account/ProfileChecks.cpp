@@ -141,8 +141,9 @@ void ProfileChecks::OnUpdateFromServer(const PlayerDataWillBeUpdatedFromServerEv
         current.Reset();
         current.Save();                                // or the items would be back at the next start
     });
-    update.MigrateSaveData<TimeTrackerSaveData>([](auto& current, auto& incoming)      // an offer that runs here goes on
+    update.MigrateSaveData<TimeTrackerSaveData>([](auto& current, auto& incoming)
     {
+        TimeTracker::TakeOver(incoming);               // and an offer that runs here goes on
         for (const SpecialOffersManager::Group& group : SpecialOffersManager::actualGroups())
             for (const StoreItemMetaVask* item : group->storeItems)
                 if (const std::string name = item->GetTimerName();

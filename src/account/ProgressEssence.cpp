@@ -111,11 +111,7 @@ static int VipDaysAmong(const SaveRecords& records, const VIPStateSaveData& vip)
         seconds += std::clamp<int64_t>(vip.vipStatuses[i].savedTimerEstimate, 0, INT32_MAX);
     if (const auto* timers = RecordAmong<TimeTrackerSaveData>(records))
         if (const TimeTrackerInfoNode* timer = timers->estimatedTimes.Find(TimerNames::VIP))
-        {
-            const auto& [duration, start, startGlobal] = *timer;
-            const int64_t passed = startGlobal >= 1 ? TimeTracker::GetGlobalTimeInSec() - startGlobal : timers->SaveTime - start;
-            seconds += std::clamp<int64_t>(duration - std::max<int64_t>(passed, 0), 0, INT32_MAX);
-        }
+            seconds += std::clamp<int64_t>(timer->duration - TimeTracker::GetElapsedTime(*timers, *timer), 0, INT32_MAX);
     return ClampAmount(seconds / (24 * 3600));
 }
 

@@ -31,9 +31,9 @@ SaveDataManager& LoadedProfile()
     return *Service<SaveDataProxy>().saveDataManager;
 }
 
-// Of these a player sees little more than paint, where cars, parts and money are alike.
-constexpr std::string_view recordsOfLooks[] = {
-    "SaveData.PlayerCarsSaveData", "SaveData.CarCustomizationSaveData", "SaveData.ShownTutorialsSaveData",
+// Of these a player sees little more than paint, or that a purchase was on its way, where cars, parts and money are alike.
+constexpr std::string_view smallRecords[] = {
+    "SaveData.PlayerCarsSaveData", "SaveData.CarCustomizationSaveData", "SaveData.ShownTutorialsSaveData", "SaveData.IapStoreSaveData",
 };
 
 std::vector<std::string_view> EarnedElsewhere(const SaveRecords& records)
@@ -206,7 +206,7 @@ const char* SyncManager::GetConflictMessage() const
         return "#sync_choose_visited";
     if (!m_conflictSyncData || GetLocalProgress() != m_conflictSyncData->progress)
         return "#sync_choose_message";
-    return m_conflictSyncData->differsInLooks ? "#sync_choose_alike" : "#sync_choose_races";
+    return m_conflictSyncData->differsInLittle ? "#sync_choose_alike" : "#sync_choose_races";
 }
 
 bool SyncManager::CanTakeServerProfile(ContextOwner& screens) const
@@ -242,8 +242,8 @@ std::optional<SyncManager::SyncData> SyncManager::CreateSyncData(const std::stri
     const std::vector<std::string_view> earned = EarnedElsewhere(*records);
     if (earned.empty() && gameVersion <= GameVersion::versionAsLinearNumber())     // a newer game may keep more than this one can read
         return std::nullopt;
-    const bool differsInLooks = std::ranges::all_of(earned, [](auto name) { return std::ranges::count(recordsOfLooks, name) > 0; });
-    return SyncData{json, *progress, gameVersion, differsInLooks};
+    const bool differsInLittle = std::ranges::all_of(earned, [](auto name) { return std::ranges::count(smallRecords, name) > 0; });
+    return SyncData{json, *progress, gameVersion, differsInLittle};
 }
 
 void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer)

@@ -57,7 +57,7 @@ private:
         std::string jsonData;
         ProgressEssence progress;
         int gameVersion = 0;
-        bool differsInLooks = false;                   // and in nothing else
+        bool differsInLittle = false;                  // and in nothing else
     };
 
     static std::optional<SyncData> CreateSyncData(const std::string& json);            // nothing when he has all of it

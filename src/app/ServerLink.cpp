@@ -1,11 +1,14 @@
 #include "app/ServerLink.h"
 #include "app/ProgramOptions.h"
+#include "core/GameClock.h"
+#include "core/Service.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
 #include "engine/stores/Preferences.h"
 #include "persistence/Protocol.h"
+#include "server/Accounts.h"
 #include "server/GameServer.h"
 
 ServerLink::ServerLink() = default;
@@ -69,6 +72,11 @@ void ServerLink::StartOwnServer(bool waitsForDisk)
             .waitsForDisk = waitsForDisk, .calendar = [this] { return DateTime{m_deviceUtcTicks}; }});
         if (m_server->wasDamaged())
             ProfileStore().ReportTrouble(StoreTrouble::ServerRepaired);
+        m_server->WithDatabase([](Sql& sql)            // whose events and seasons would jump, were the date a new one
+        {
+            if (const int64_t lastCopyAt = LastCopyAt(sql); lastCopyAt > 0)
+                Service<GameClock>().BeginAt(lastCopyAt);
+        });
     }
     catch (const std::exception& error)
     {

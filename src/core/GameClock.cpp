@@ -52,7 +52,18 @@ void GameClock::GoOn(bool isServerShared)
             m_missed.push_back({last.uptimeMs / 1000, away / 1000, (away > 0 ? away : aDay / ticksInMs) / 1000});
     }
     else                                               // or a profile without its settings would take this uptime for its own
+    {
         Time::GoOnFrom(0, Time::UtcTicks());
+        m_isNew = true;
+    }
+    Keep();
+}
+
+void GameClock::BeginAt(int64_t utcSeconds)
+{
+    if (!m_isNew)
+        return;
+    Time::GoOnFrom(Time::UptimeMs(), utcSeconds * DateTime::TicksPerSecond);
     Keep();
 }
 

@@ -16,6 +16,7 @@ class GameClock : public Component
 {
 public:
     void GoOn(bool isServerShared);                    // before anything reads the time
+    void BeginAt(int64_t utcSeconds);                  // where no run before this one is known
     std::vector<MissedTime> TakeMissedTimes();         // since a server last told the time; asked once
 
 private:
@@ -23,6 +24,7 @@ private:
     void OnDestroy() override { Keep(); }
     void Keep();
 
+    bool m_isNew = false;
     double m_keptAt = 0;                               // real time, seconds
     std::vector<MissedTime> m_missed;
 };

@@ -5,7 +5,6 @@
 #include "engine/Time.h"
 #include "engine/stores/Preferences.h"
 #include "persistence/Persistence.h"
-#include "persistence/PersistenceEvents.h"
 
 namespace
 {
@@ -104,7 +103,6 @@ void TimeTracker::Awake()
 {
     isGlobal = false;                                  // of a run before this one
     lastOnlineTime.reset();
-    m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { LoadFromElsewhere(); });
     m_timeSynced = GlobalEventSystem<TimeSyncCompleteEvent>::Subscribe(Bind<&TimeTracker::OnTimeSync>(this));
     m_saves = &Service<SaveDataProxy>().Get<TimeTrackerSaveData>();
     Load();
@@ -132,17 +130,24 @@ void TimeTracker::Load()
     Save();
 }
 
-// Perhaps from another computer, whose uptime means nothing here.
-void TimeTracker::LoadFromElsewhere()
+int64_t TimeTracker::GetElapsedTime(const TimeTrackerSaveData& copy, const TimeTrackerInfoNode& timer)
 {
-    Load();
-    const int64_t uptime = GetUptimeInSec(), now = GetGlobalTimeInSec();
-    for (auto& [name, timer] : m_saves->estimatedTimes)
-        if (lastOnlineTime && timer.startTimeGlobal >= 1)
-            timer.startTime = uptime - std::max<int64_t>(0, now - timer.startTimeGlobal);
-        else if (lastOnlineTime)                       // it began where no server told the time
-            timer.startTimeGlobal = now - (uptime - timer.startTime);
-    Save();
+    const int64_t untilSaved = std::max<int64_t>(0, copy.SaveTime - timer.startTime);
+    const bool isStartKnown = lastOnlineTime && timer.startTimeGlobal >= 1;
+    return isStartKnown ? std::max(untilSaved, GetGlobalTimeInSec() - timer.startTimeGlobal) : untilSaved;
+}
+
+void TimeTracker::TakeOver(TimeTrackerSaveData& copy)
+{
+    const int64_t uptime = GetUptimeInSec();
+    for (auto& [name, timer] : copy.estimatedTimes)
+    {
+        const int64_t elapsed = GetElapsedTime(copy, timer);
+        timer.startTime = uptime - elapsed;
+        if (lastOnlineTime)
+            timer.startTimeGlobal = GetGlobalTimeInSec() - elapsed;
+    }
+    copy.SaveTime = uptime;
 }
 
 void TimeTracker::OnTimeSync(const TimeSyncCompleteEvent& result)

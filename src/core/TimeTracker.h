@@ -56,6 +56,11 @@ public:
     static int64_t GetTimeLeft(const TimeTrackerSaveData& record, const std::string& name, int64_t longest = INT64_MAX);
     static void SetupTimer(TimeTrackerSaveData& record, const std::string& name, int64_t duration);
 
+    // On those of a copy from a server, perhaps of another computer, whose uptime means nothing here. What had passed at its last save
+    // has passed; what came then is known where the server saw the timer begin.
+    static int64_t GetElapsedTime(const TimeTrackerSaveData& copy, const TimeTrackerInfoNode& timer);
+    static void TakeOver(TimeTrackerSaveData& copy);                   // onto the clocks of this game
+
     // The clocks, read now
     static int64_t GetUptimeInSec();
     static int64_t GetGlobalTimeInSec();                               // since 0001-01-01 00:00 UTC
@@ -77,10 +82,9 @@ private:
     void OnApplicationPause(bool paused) override;
     void OnApplicationQuit() override { Save(); }
     void Load();
-    void LoadFromElsewhere();
     void Save();
     void OnTimeSync(const TimeSyncCompleteEvent& result);
 
     TimeTrackerSaveData* m_saves = nullptr;
-    Subscription m_profileReplaced, m_timeSynced;
+    Subscription m_timeSynced;
 };

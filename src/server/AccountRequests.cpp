@@ -20,7 +20,8 @@ constexpr const char* accountTables = R"(
     CREATE INDEX IF NOT EXISTS identitiesOfAccount ON identities (account);
     CREATE TABLE IF NOT EXISTS tokens     (hash BLOB PRIMARY KEY, account INTEGER NOT NULL);
     CREATE INDEX IF NOT EXISTS tokensOfAccount ON tokens (account);
-    CREATE TABLE IF NOT EXISTS copies     (account INTEGER PRIMARY KEY, mark TEXT NOT NULL, state TEXT NOT NULL);
+    CREATE TABLE IF NOT EXISTS copies     (account INTEGER PRIMARY KEY, mark TEXT NOT NULL, state TEXT NOT NULL,
+                                           savedAt INTEGER NOT NULL DEFAULT 0);
 )";
 
 // No network is asked who the player is: whoever brings the same secret is the same player.
@@ -161,10 +162,17 @@ ServerPostResponse KeepProfile(Call& call)
     if (copy && call.Has(Requests::FIELD_REPLACED_STATE) && call.Text(Requests::FIELD_REPLACED_STATE) != copy->Text(0) &&
         !CopyOfProfile(call.sql, call.account).empty())
         throw Refusal{{409, GameErrors::USER_STATE_CHANGED}, 409};
-    call.sql.Run("INSERT INTO copies (account, mark, state) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET mark = ?2, state = ?3",
-                 call.account, CryptUtils::CalcMD5(state), SqlBlob{state});            // in place; its length is known without reading it
+    call.sql.Run("INSERT INTO copies (account, mark, state, savedAt) VALUES (?1, ?2, ?3, ?4) "
+                 "ON CONFLICT DO UPDATE SET mark = ?2, state = ?3, savedAt = ?4",      // in place; its length is known without reading it
+                 call.account, CryptUtils::CalcMD5(state), SqlBlob{state}, call.nowSeconds());
     return {._type = ServerPostResponse::CONFIRM};
 }
+}
+
+int64_t LastCopyAt(Sql& sql)
+{
+    // Up to version 1.66 only the day was kept.
+    return sql.Row("SELECT MAX(iif(savedAt > 0, savedAt, lastDay * 86400)) FROM copies JOIN visits USING (account)")->Long(0);
 }
 
 std::string LoginTokenPrefix(Sql& sql)

@@ -8,5 +8,6 @@ struct Account
     std::string userId;
 };
 
+int64_t LastCopyAt(Sql& sql);                          // seconds by the server's clock; 0 when no profile was ever copied
 std::string LoginTokenPrefix(Sql& sql);                // made once for each database
 std::optional<Account> AccountOfToken(Sql& sql, std::string_view svLoginToken);

@@ -375,6 +375,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "only what is small is called so, though the fig
 {
     const struct { const char* text; void (*happens)(); } cases[] = {
         {"#sync_choose_alike", [] { TutorialHelper::GetSaveData().SetTutorialShown(TutorialKeys::Intro, true); }},
+        {"#sync_choose_alike", [] { Record<IapStoreSaveData>().SetStartedMetaInfo("racing.hard_1", "just paid"); }},
         {"#sync_choose_races", [] { Statistics::stageSaves().AddOneTry(700101); }},    // as in an event
         {"#sync_choose_message", [] { Statistics::CommitRaceResult(700101, StageResultType::Win); }},
     };
@@ -468,6 +469,39 @@ TEST_CASE("who takes the cloud's progress at the start has the season at once")
     REQUIRE(game.IsPlayable());
     game.Run(2);
     CHECK(game.Words("multiplayer").find("Season") != std::string::npos);
+}
+
+TEST_CASE("VIP, waits and the season of a copy that is taken back go on, whatever the date was when he played")
+{
+    constexpr int64_t anHour = TimeTracker::TIME_HOUR, aDay = TimeTracker::TIME_DAY, evening = 3 * anHour;
+    const struct { const char* name; bool losesAll; int64_t dateMoves, counted; } cases[] = {
+        {"only the records are lost, and the game's clock tells the time",           false, 2 * anHour, 2 * anHour},
+        {"the key is lost too, and his date that was a month behind is put right",   true,  30 * aDay,  0},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.name));
+        const TemporaryFolder data;
+        {
+            SyncedPlayer game({.data = data.path});
+            WinSampleStages(42);                       // without a lesson
+            VIPService::AddVIPLevel(3, false, 7 * aDay, false);
+            game.Later(evening);
+            game.AwaitUpload();
+        }
+        RemoveProfileStore(data.path);
+        if (c.losesAll)
+            for (const char* file : {"settings.db", "settings.db.good", "preferences.key", "preferences.key.good"})
+                std::filesystem::remove(data / file);
+        SyncedPlayer game({.data = data.path, .secondsSinceLastRun = double(evening + c.dateMoves)});
+        REQUIRE(game.isAsked());
+        game.Press("keepServer");
+        REQUIRE(game.IsPlayable());
+        game.Run(2);
+        CHECK(VIPService::currentVIPLevel() == 3);
+        CHECK(std::abs(VIPService::remainingVIPTime() - (7 * aDay - evening - c.counted)) < 60);
+        CHECK(game.Words("multiplayer").find("Season 1") != std::string::npos);
+    }
 }
 
 TEST_CASE("two computers with one account, on one gameserver")

@@ -2,7 +2,6 @@
 #include "core/GameClock.h"
 #include "core/TimeTracker.h"
 #include "foundation/RecordJson.h"
-#include "persistence/PersistenceEvents.h"
 #include "support/Profile.h"
 #include <doctest/doctest.h>
 
@@ -264,23 +263,26 @@ TEST_CASE_FIXTURE(Timers, "the hours for which the computer was off count on a s
 TEST_CASE_FIXTURE(Timers, "the waits of a profile from another computer go on, whatever its uptime was")
 {
     constexpr int64_t server = 63'700'000'000;
-    Sync(true, server, "home");
-    for (const int64_t uptime : {50, 90'000})
-    {
-        auto& record = Get<TimeTrackerSaveData>();
-        record.SaveTime = uptime;
-        record.estimatedTimes["a"] = {.duration = 600, .startTime = uptime - 20, .startTimeGlobal = server - 100};
-        GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
-        Sync(true, server, "home");
-        CHECK(tracker->GetTimeLeft("a") == 500);
-        Sync(false);
-        CHECK(tracker->GetTimeLeft("a") == 500);
-
-        Sync(true, server, "home");
-        record.estimatedTimes["a"] = {.duration = 600, .startTime = TimeTracker::GetUptimeInSec() - 20};   // no server told the time then
-        GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
-        CHECK(tracker->GetTimeLeft("a") == 580);
-    }
+    const struct { const char* name; int64_t startTimeGlobal, timeLeft; } cases[] = {
+        {"the server saw it begin",                          server - 100, 500},
+        {"no server told the time then",                     -1,           580},
+        {"the server's date was put back since its last save", server + 50, 580},
+    };
+    for (const auto& c : cases)
+        for (const int64_t uptime : {50, 90'000})
+        {
+            INFO(std::string(c.name));
+            Sync(true, server, "home");
+            auto& record = Get<TimeTrackerSaveData>();
+            record.SaveTime = uptime;
+            record.estimatedTimes["a"] = {.duration = 600, .startTime = uptime - 20, .startTimeGlobal = c.startTimeGlobal};
+            TimeTracker::TakeOver(record);
+            for (const bool isOnline : {true, false})
+            {
+                Sync(isOnline, server, "home");
+                CHECK(tracker->GetTimeLeft("a") == c.timeLeft);
+            }
+        }
 }
 
 TEST_CASE_FIXTURE(TestProfile, "timers of older versions")

@@ -787,7 +787,7 @@ struct HostileServer
         std::string text = copy.dump();
         std::ranges::replace(text, '~', '\xff');       // no character in UTF-8
         Sql(folder / "server.db").Script("CREATE TABLE lies (mark, state); CREATE TRIGGER lie AFTER INSERT ON accounts BEGIN "
-                                         "INSERT INTO copies SELECT NEW.id, mark, state FROM lies; END");
+                                         "INSERT INTO copies (account, mark, state) SELECT NEW.id, mark, state FROM lies; END");
         Sql(folder / "server.db").Run("INSERT INTO lies VALUES (?, ?)", SeenCopies::MarkOf(text), text);
         program.emplace(folder.path);
     }

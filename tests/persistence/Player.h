@@ -69,7 +69,7 @@ struct SyncedPlayer : Game
     {
         Service<ServerLink>().ownServer()->WithDatabase([&](Sql& sql)
         {
-            sql.Run("REPLACE INTO copies VALUES (1, ?, ?)", SeenCopies::MarkOf(profile), profile);
+            sql.Run("REPLACE INTO copies (account, mark, state) VALUES (1, ?, ?)", SeenCopies::MarkOf(profile), profile);
         });
     }
 };
