@@ -2,6 +2,7 @@
 #include "foundation/CryptUtils.h"
 #include "foundation/RecordJsonNodes.h"
 #include "persistence/server/Secrets.h"
+#include "server/AccountRoom.h"
 #include "server/Accounts.h"
 #include "server/Routes.h"
 #include "server/VisitorCounts.h"
@@ -58,7 +59,9 @@ Account NewAccount(Call& call)
     const std::string userId = RandomName(8);
     call.news = fmt::format("New player {} from {}", userId, call.visitor);
     call.sql.Run("INSERT INTO accounts (userId, createdAt) VALUES (?, ?)", userId, call.nowSeconds());
-    return {call.sql.lastRowId(), userId};
+    const Account account{call.sql.lastRowId(), userId};
+    NoteVisit(call.sql, account.id, call.visitor, call.nowSeconds());
+    return account;
 }
 
 std::string NewLoginToken(Sql& sql, int64_t account)

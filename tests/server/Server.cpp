@@ -281,6 +281,38 @@ TEST_CASE("of those who share an address, who came least makes room first")
     CHECK(visitor.SignIn(annSecret).svUserState == R"({"day":2})");
 }
 
+TEST_CASE("in a full database a stranger makes room before friends who have not come since an older server")
+{
+    for (const bool namesRequests : {true, false})     // the game always does
+    {
+        CAPTURE(namesRequests);
+        const TemporaryFolder folder;
+        GameServer server({.folder = folder.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .mostBytes = 20 << 20,
+                           .waitsForDisk = false});
+        const auto join = [&](const std::string& visitor, int player, const std::string& profile)
+        {
+            const auto post = [&](const char* path, WebForm form)
+            {
+                return Exchange({.url = server.address() + path, .method = WebMethod::Post, .form = std::move(form),
+                                 .headers = {{"X-Forwarded-For", visitor}}});
+            };
+            const auto account = GameErrors::ReadResult<ServerAuthenticationResponse>(
+                post("/authenticate/google", {{"googleIdToken", fmt::format("{:032}", player)}}).body);
+            WebForm form = {{"svLoginToken", account.value().svLoginToken}, {"userState", profile}};
+            if (namesRequests)
+                form.push_back({"rz_requestId", RandomName()});
+            post("/userstate", std::move(form));
+        };
+        constexpr int friends = 60, strangers = 40;
+        for (int i = 0; i < friends; ++i)
+            join(fmt::format("198.51.100.{}", i), i, R"({"a":1})");
+        server.WithDatabase([](Sql& sql) { sql.Script("DELETE FROM visits; DELETE FROM origins"); });
+        for (int i = 0; i < strangers; ++i)
+            join("203.0.113.1", friends + i, R"({"a":")" + std::string((1 << 20) - 100, 'x') + R"("})");
+        server.WithDatabase([&](Sql& sql) { CHECK(sql.Row("SELECT COUNT(*) FROM accounts WHERE id <= ?", friends)->Int(0) == friends); });
+    }
+}
+
 TEST_CASE_FIXTURE(OwnServer, "a server whose disk is full starts, hands out what it has, and says why it keeps nothing")
 {
     const std::string token = SignIn(annSecret).svLoginToken, profile = R"({"n":"1"})";
