@@ -226,7 +226,8 @@ class GameEvent_AutoSellCarParts : public GameNotifyEvent              // sells 
 {
 public:
     int GetPriority() const override { return EventPriority::AutoSellCarParts; }
-    bool IsCanShowNow(const Place& place) override { return place.state == State::WorldMap; }
+    bool IsUnasked() const override { return false; }  // it answers a new car, or drawings that he has just won
+    bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
 };
 

@@ -161,12 +161,24 @@ TEST_CASE_FIXTURE(Notified, "whoever rises two levels at once is paid for both")
     CHECK(saved.IsLevelRewarded(3));
 }
 
-TEST_CASE_FIXTURE(Notified, "drawings of a car that the player has are sold on the map")
+TEST_CASE_FIXTURE(Notified, "drawings of a car that the player gets are sold once he is back, after what the way back shows him")
 {
+    Queue('a', 1)->isReward = true;                    // it keeps only unasked news away
+    Run(1);
     Give("car_drawing_4", 2);
-    CarServiceManager::TrySetCarPurchased(vanta, true);
     const int coins = wallet().totalSoft();
-    Restart();
+    SUBCASE("at once") { CarServiceManager::TrySetCarPurchased(vanta, true); }
+    SUBCASE("at the next start")
+    {
+        CarServiceManager::TrySetCarPurchased(vanta, true);
+        Restart();
+    }
+    SUBCASE("after a race")
+    {
+        GameNotifyManager::Add<GameEvent_ShowRaceChainWindow>(-1, 5000);
+        CarServiceManager::TrySetCarPurchased(vanta, true);
+        REQUIRE(Comes("UICampaignMapContext"));
+    }
     REQUIRE(Comes("UIModalWindowContext"));
     CHECK(wallet().totalSoft() == coins + 2 * GlobalParams::instance().general.ownedCarDrawingCompensation);
     CHECK(inventory().GetCount("car_drawing_4") == 0);

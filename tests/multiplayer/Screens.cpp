@@ -5,6 +5,8 @@
 #include "economy/Economy.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
+#include "economy/items/Inventory.h"
+#include "economy/items/InventoryUtils.h"
 #include "engine/render/Texture.h"
 #include "engine/stores/Preferences.h"
 #include "engine/ui/controls/InputField.h"
@@ -203,6 +205,21 @@ TEST_CASE("a newcomer chooses a name, qualifies, races four ghosts, climbs a lea
         CHECK(game.coins() == coins);
         CHECK(game.errors == 0);
     }
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "drawings of a car that he has are sold once the lobby has shown the prize that they came with")
+{
+    constexpr int vanta = 4;
+    EnterLobby();
+    Tap("back");
+    Service<Inventory>().Add(InventoryUtils::Create("car_drawing_4", 4));
+    GameNotifyManager::Add<GameEvent_ShowRaceChainWindow>(-1, CampaignsIds::MULTIPLAYER);      // as after a race
+    CarServiceManager::TrySetCarPurchased(vanta, true);
+    Meet("UIMultiplayerContext");
+    CHECK(!IsOpen("UIModalWindowContext"));
+    Tap("back");
+    Meet("UIModalWindowContext");
+    CHECK(Service<Inventory>().GetCount("car_drawing_4") == 0);
 }
 
 TEST_CASE_FIXTURE(LobbyVisitor, "the map's card tells of a new season by itself")

@@ -52,7 +52,7 @@ void RezoAIManager::FixedUpdate()
     if (!m_isRunning || !player || !player->baseCar->positionOnTrack->trackItem)
         return;
     const TrackItem& road = *player->baseCar->positionOnTrack->trackItem;
-    // With one lane each way nobody would get past a lorry without the shoulder.
+    // With one lane each way racers pass each other far more often where they may use the shoulder (bench_stages: lead changes).
     const float edge = road.GetRoadWidth() / 2 + (road.lanes.size() == 2 ? 0.8f : -0.5f);
     RezoAI_SetRoadInfo(-edge, edge);
     if (road.hasSoftMiddle)

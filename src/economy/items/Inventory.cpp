@@ -1,6 +1,7 @@
 #include "economy/items/Inventory.h"
 #include "campaign/CampaignEvents.h"
 #include "core/Service.h"
+#include "economy/EconomyEvents.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/items/InventorySaveData.h"
 #include "economy/items/InventoryUtils.h"
@@ -222,6 +223,7 @@ void Inventory::Awake()
     m_saves = &Service<SaveDataProxy>().Get<InventorySaveData>();
     m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Load(); });
     m_worldMapEntered = GlobalEventSystem<EnterToWorldMapRootEvent>::Subscribe([this](auto&) { ClearOutUselessItems(); });
+    m_carPurchased = GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe([this](auto&) { ClearOutUselessItems(); });
     Load();
 }
 

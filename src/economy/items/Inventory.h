@@ -68,5 +68,5 @@ private:
     void TellListChanged();
 
     InventorySaveData* m_saves = nullptr;
-    Subscription m_profileReplaced, m_worldMapEntered;
+    Subscription m_profileReplaced, m_worldMapEntered, m_carPurchased;
 };

@@ -2,6 +2,7 @@
 #include "engine/Log.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "engine/device/Desktop.h"
 #include "engine/sound/Stream.h"
 #include "engine/sound/Voices.h"
 #include <AL/al.h>
@@ -150,7 +151,6 @@ void MakeSources()
 {
     SoundState& state = Get();
     alDistanceModel(AL_NONE);                  // DistanceGain decides, for voices without a source too
-    alListenerf(AL_GAIN, masterVolume);
     for (int i = 0; i < 2 * mostHeardVoices; ++i)      // the second half is for those that fade
     {
         ALuint source = 0;
@@ -352,6 +352,7 @@ void PlaceListener()
     alListener3f(AL_POSITION, listener.position.x, listener.position.y, -listener.position.z);
     alListener3f(AL_VELOCITY, listener.velocity.x, listener.velocity.y, -listener.velocity.z);
     alListenerfv(AL_ORIENTATION, directions);
+    alListenerf(AL_GAIN, WindowIsHidden() ? 0 : masterVolume);
 }
 
 void UseCard(SoundCard card)

@@ -60,6 +60,12 @@ bool GameEvent_ChapterComplete::StartShow(ContextOwner& screens)
 
 // Drawings and parts
 
+// Where he raced, he is still to be shown the prize that the drawings came with.
+bool GameEvent_AutoSellCarParts::IsCanShowNow(const Place& place)
+{
+    return place.IsOnMap() && !GameNotifyManager::ContansEvent<GameEvent_ShowRaceChainWindow>();
+}
+
 bool GameEvent_AutoSellCarParts::StartShow(ContextOwner& screens)
 {
     const int sold = CarDrawingsAndPartsUtils::ConvertAllOwnedOrExtraDrawingsToCash();

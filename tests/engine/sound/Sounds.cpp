@@ -1,8 +1,10 @@
 #include "engine/Time.h"
+#include "engine/device/Window.h"
 #include "engine/sound/Events.h"
 #include "engine/sound/Sound.h"
 #include "engine/sound/Voices.h"
 #include "support/Folder.h"
+#include <SDL2/SDL.h>
 #include <doctest/doctest.h>
 #include <fmt/format.h>
 #include <fstream>
@@ -84,6 +86,26 @@ struct Studio
     }
     ~Studio() { SetFolders(before); }
 };
+}
+
+TEST_CASE("a minimised game is silent, and heard again when it comes back")
+{
+    Recording recording;
+    REQUIRE(OpenWindow({.width = 64, .height = 64, .offscreen = true}));
+    const uint32_t voice = AddVoice(Sine(440, 5), {.loop = true});
+    const auto loudnessAfter = [](SDL_WindowEventID change)
+    {
+        SDL_Event event{.window = {.type = SDL_WINDOWEVENT, .event = Uint8(change)}};
+        SDL_PushEvent(&event);
+        ReadWindowEvents();
+        return Loudness(440).x;
+    };
+    const float before = loudnessAfter(SDL_WINDOWEVENT_FOCUS_LOST);
+    CHECK(before > 0.05f);
+    CHECK(loudnessAfter(SDL_WINDOWEVENT_MINIMIZED) < 0.001f);
+    CHECK(loudnessAfter(SDL_WINDOWEVENT_RESTORED) == doctest::Approx(before).epsilon(0.05));
+    RemoveVoice(voice);
+    CloseWindow();
 }
 
 TEST_CASE("an event follows its parameters, global ones and its buses")
