@@ -183,8 +183,10 @@ void MultiplayerManager::ConfirmRewardClaimed(RestMpRewardReason reason, On<Rest
 {
     if (!CheckPlayerProfile(onFailed))
         return;
+    const int season = MultiplayerSaveData::Get().claimedSeason;
     if (reason == RestMpRewardReason::SEASON_END)
-        Protocol::GetProtocol().Ask(Requests::MP_REWARD_CLAIMED, {}, onSuccess, onFailed);
+        Protocol::GetProtocol().Ask(Requests::MP_REWARD_CLAIMED, season < 0 ? WebForm() : WebForm{FormField("seasonId", season)}, onSuccess,
+                                    onFailed);
     else if (reason == RestMpRewardReason::SL_ENTER && m_lastObtainedRewards.erase(MpRewardType::LeagueUp) > 0 && onSuccess)
         onSuccess({});
 }

@@ -52,7 +52,8 @@ std::optional<RestMpSeasonReward> LastSeasonReward(const League& league)
 RestMpRewardClaimedResult ClaimSeasonReward(League& league)
 {
     const std::optional<RestMpSeasonReward> earned = LastSeasonReward(league);
-    if (!earned || !earned->HasReward())
+    const bool isMeant = earned && (!league.call.Has("seasonId") || league.call.Text("seasonId") == std::to_string(earned->season->seasonId));
+    if (!isMeant || !earned->HasReward())              // a claim may be sent twice, or come late
         throw LeagueRefusal(MultiplayerErrors::NO_SEASON_REWARD);
     league.sql.Run("UPDATE mpStandings SET isPaid = 1 WHERE account = ? AND season = ?", league.call.account,
                    earned->season->seasonId);

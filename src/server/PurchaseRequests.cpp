@@ -1,4 +1,5 @@
-// Purchases for real money. A transaction belongs to the first account that shows it, and has one record for good.
+// Purchases for real money. A transaction belongs to the first account that shows it, and has one record for good. Only a
+// subscription goes along with a player who has begun a new account.
 #include "data/records/EconomyRecords.h"
 #include "engine/device/LocalServices.h"
 #include "server/Purchases.h"
@@ -12,25 +13,31 @@ static RestPurchase PurchaseOfRow(const SqlRow& row)
     return {.id = row.Long(0), .transactionId = row.Text(1), .purchaseId = row.Text(2)};
 }
 
-static RestPurchase ReceivePurchase(Call& call)
+const char* TakePurchase(Call& call, const std::string& transaction)
 {
-    const auto refusal = [](const char* why) { return Refusal{{400, RestPurchase::REFUSED, "", why}}; };
-    const std::string& transaction = call.Text("transactionId");
     if (const std::optional<std::string> product = ProductOfLocalTransaction(transaction))
     {
         const StoreItemMetaVask* item = PurchaseService::FindStoreItem(*product);
         if (!item || item->innerProduct || item->costType != CostType::RealMoney)
-            throw refusal("this product is not sold for money");
+            return "this product is not sold for money";
         if (call.sql.Row("SELECT COUNT(*) FROM purchases WHERE account = ?", call.account)->Int(0) >= mostPurchasesOfAccount)
-            throw refusal("this account has bought too much");
-        call.sql.Run("INSERT OR IGNORE INTO purchases (account, transactionId, product, time) VALUES (?, ?, ?, ?)", call.account,
-                     transaction, *product, call.nowSeconds());
+            return "this account has bought too much";
+        call.sql.Run("INSERT INTO purchases (account, transactionId, product, time) VALUES (?, ?, ?, ?) "
+                     "ON CONFLICT DO UPDATE SET account = excluded.account WHERE ?", call.account, transaction, *product,
+                     call.nowSeconds(), int(item->IsSubscription()));
     }
+    call.sql.Run("UPDATE purchases SET isDelivered = 1 WHERE transactionId = ? AND account = ?", transaction, call.account);
+    return nullptr;
+}
+
+static RestPurchase ReceivePurchase(Call& call)
+{
+    const std::string& transaction = call.Text("transactionId");
+    const char* fault = TakePurchase(call, transaction);
     const std::optional<SqlRow> row =
         call.sql.Row("SELECT id, transactionId, product FROM purchases WHERE transactionId = ? AND account = ?", transaction, call.account);
-    if (!row)
-        throw refusal("this account has no such transaction");
-    call.sql.Run("UPDATE purchases SET isDelivered = 1 WHERE id = ?", row->Long(0));
+    if (fault || !row)
+        throw Refusal{{400, RestPurchase::REFUSED, "", fault ? fault : "this account has no such transaction"}};
     return PurchaseOfRow(*row);
 }
 

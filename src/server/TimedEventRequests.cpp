@@ -18,6 +18,12 @@ Refusal NoActiveEvent()
     return {{GameErrors::TE_NO_ACTIVE_EVENT_CODE, GameErrors::TE_NO_ACTIVE_EVENT}};
 }
 
+void TakeShownPurchase(Call& call)                     // older games show none
+{
+    if (call.Has("transactionId"))
+        TakePurchase(call, call.Text("transactionId"));
+}
+
 // The game says that he subscribes, and his purchases bear it out.
 bool HasEventPrivileges(Call& call)
 {
@@ -135,6 +141,7 @@ void StartEvent(Call& call, EventRun& run)
 
 TimedEvent SetEventPrivileges(Call& call)
 {
+    TakeShownPurchase(call);
     if (call.Flag("value"))
         call.sql.Run("REPLACE INTO eventSubscribers (account) VALUES (?)", call.account);
     else
@@ -145,6 +152,7 @@ TimedEvent SetEventPrivileges(Call& call)
 void AddBoughtEventGold(Call& call, EventRun& run)
 {
     const int value = call.Int("value");
+    TakeShownPurchase(call);
     run.AddHard(value);
     const auto isThatGold = [value](const StoreItemMetaVask& item) { return item.itemType == StoreItemType::TimedEvent && item.goldBonus == value; };
     if (!UseDeliveredPurchase(call, isThatGold))

@@ -128,7 +128,8 @@ PurchaseDeliveries::Outcome PurchaseDeliveries::Grant(const RestPurchase& record
     const bool usesOwn = record.metaInfo.empty() && started != saves.startedMetaInfos.end();
     if (isPresent && item && CarServiceManager::IsCarOwned(item->carId))
         return Outcome::Delivered;
-    const PurchaseableStoreItem unit{.storeItem = item, .metaInfo = usesOwn ? started->second : record.metaInfo, .isPresent = isPresent};
+    const PurchaseableStoreItem unit{.storeItem = item, .metaInfo = usesOwn ? started->second : record.metaInfo, .isPresent = isPresent,
+                                     .transaction = record.transactionId};
     if (!(isPresent ? ShopManager::OnBoughtItem(unit) : ShopManager::GrantPurchase(unit)))
         return isPresent || (item && ShopManager::IsAlreadyBought(*item)) ? Outcome::Delivered :
                SalesService::IsCarOfPackGone(unit) ? Outcome::Refused : Outcome::Delayed;

@@ -34,6 +34,7 @@ struct PurchaseableStoreItem                           // what is bought
     std::string metaInfo;                              // a PurchaseMetaInfo as JSON, or empty
     std::optional<int> countToBuy;                     // in place of the item's own
     bool isPresent = false;                            // of another's server: it uses up nothing of the shop
+    std::string transaction;                           // of the platform's store, if it was paid there
 
     int count() const;
     std::string ToString() const;                      // for the log

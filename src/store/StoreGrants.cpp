@@ -39,7 +39,7 @@ bool AddSubscription(const Unit& unit) { return SubscriptionManager::Subscribe(*
 bool AddFreeRaceStage(const Unit& unit) { return FreeRaceManager::Purchase(unit.storeItem->storeItemId); }
 bool AddFreeRideStage(const Unit& unit) { return FreeRideManager::Purchase(unit.storeItem->storeItemId); }
 bool AddFreeRideTrackSettings(const Unit& unit) { return FreeRideManager::PurchaseTrackSettings(unit.storeItem->storeItemId); }
-bool AddTimedEvent(const Unit& unit) { return TimedEvents::AddHardReward(unit.storeItem->goldBonus); }
+bool AddTimedEvent(const Unit& unit) { return TimedEvents::AddHardReward(unit.storeItem->goldBonus, unit.transaction); }
 
 bool AddShopItemFuel(const Unit& unit)
 {

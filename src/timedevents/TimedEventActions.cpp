@@ -4,6 +4,7 @@
 #include "engine/Log.h"
 #include "engine/PlainJson.h"
 #include "race/RaceSummary.h"
+#include "services/PlatformServices.h"
 #include "store/Store.h"
 #include "timedevents/EventFigures.h"
 #include "timedevents/TimedEventManager.h"
@@ -82,8 +83,12 @@ void TimedEventManager::EventStarted(OnEvent onSuccess, OnServerError onFailed)
 
 void TimedEventManager::SetPrivileges(bool value, OnEvent onSuccess, OnServerError onFailed)
 {
-    if (m_eventData && !Saved().closingEvent)
-        SendForEvent(Requests::TE_SET_PRIVILEGES, {FormFlag("value", value)}, onSuccess, onFailed);
+    if (!m_eventData || Saved().closingEvent)
+        return;
+    WebForm form = {FormFlag("value", value)};
+    if (value)
+        form.push_back(FormField("transactionId", PlatformServices::Get().store->SubscriptionTransaction()));
+    SendForEvent(Requests::TE_SET_PRIVILEGES, std::move(form), onSuccess, onFailed);
 }
 
 // Spending

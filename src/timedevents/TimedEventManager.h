@@ -72,7 +72,7 @@ public:
 
     // What he gets, each exactly once: TimedEventRewards.cpp
 
-    void AddHardReward(int value);                     // gold that was paid for; it waits until an event can take it
+    void AddHardReward(int value, const std::string& transaction);     // gold that was paid for; it waits until an event can take it
     void EventEnded(std::function<void(const TimedEventPtr&, const DropReward&)> onSuccess, OnServerError onFailed = {});
     static std::optional<TimedEventConversion> EndEventAndConvertMoney(const TimedEventPtr& event, const DropReward& reward);
     static void AddEventEndedReward(const DropReward& reward, const TimedEventEventCarProfile* carProfile);

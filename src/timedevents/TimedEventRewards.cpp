@@ -77,9 +77,9 @@ void TimedEventManager::ConfirmRewardClaimed(const RestTeRewardDescribed& reward
 
 // Gold for money
 
-void TimedEventManager::AddHardReward(int value)
+void TimedEventManager::AddHardReward(int value, const std::string& transaction)
 {
-    Saved().boughtGold.push_back({value, NewRequestId()});
+    Saved().boughtGold.push_back({value, NewRequestId(), transaction});
     Saved().Save();
     SendBoughtGold();
 }
@@ -98,9 +98,10 @@ Task TimedEventManager::HardAdd()
     {
         const TimedEventSaveData::BoughtGold gold = bought.front();
         const AwaitedAnswer answer;
-        Protocol::GetProtocol().Send(Requests::TE_HARD_ADD,
-                                     {FormField(Requests::FIELD_REQUEST_ID, gold.requestId), FormField("value", gold.value)},
-                                     answer.Receiver(), answer.Receiver());
+        WebForm form = {FormField(Requests::FIELD_REQUEST_ID, gold.requestId), FormField("value", gold.value)};
+        if (!gold.transaction.empty())                 // an older version kept none
+            form.push_back(FormField("transactionId", gold.transaction));
+        Protocol::GetProtocol().Send(Requests::TE_HARD_ADD, std::move(form), answer.Receiver(), answer.Receiver());
         co_await answer.Arrival();
 
         const bool isAdded = GameErrors::ReadResult<TimedEvent>(answer->body).has_value();

@@ -2,7 +2,8 @@
 
 DESCRIBE(TimedEventSaveData::TimedEventEndedInfo, STORED_AS("SaveData.TimedEventSaveData+TimedEventEndedInfo"), FIELD(eventId),
          FIELD(success));
-DESCRIBE(TimedEventSaveData::BoughtGold, STORED_AS("SaveData.TimedEventSaveData+BoughtGold"), FIELD(value), FIELD(requestId));
+DESCRIBE(TimedEventSaveData::BoughtGold, STORED_AS("SaveData.TimedEventSaveData+BoughtGold"), FIELD(value), FIELD(requestId),
+         FIELD(transaction));
 DESCRIBE(TimedEventSaveData, STORED_AS("SaveData.TimedEventSaveData"), BASE(SaveDataBase), FIELD(currentEvent), FIELD(endedEvents),
          FIELD(boughtGold), FIELD(unconfirmedRewards), FIELD(closingEvent));
 

@@ -15,7 +15,7 @@ struct TimedEventSaveData : SaveDataBase
     struct BoughtGold
     {
         int value = 0;
-        std::string requestId;
+        std::string requestId, transaction;
     };
 
     TimedEventPtr currentEvent;                        // both as older versions kept them, until the server has taken over

@@ -42,9 +42,9 @@ void TimedEvents::RaceFinishAndSaveResult(const RaceSummary& summary)
     Service<TimedEventManager>().RaceFinishAndSaveResult(summary);
 }
 
-bool TimedEvents::AddHardReward(int gold)
+bool TimedEvents::AddHardReward(int gold, const std::string& transaction)
 {
-    Service<TimedEventManager>().AddHardReward(gold);
+    Service<TimedEventManager>().AddHardReward(gold, transaction);
     return true;
 }
 

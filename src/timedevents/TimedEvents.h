@@ -49,6 +49,6 @@ struct TimedEvents
     static void RaceFinishAndSaveResult(const RaceSummary& summary);
 
     // For the shop, once they are paid. False: not now; what cost real money is then offered again later.
-    static bool AddHardReward(int gold);
+    static bool AddHardReward(int gold, const std::string& transaction);
     static bool AddEventEndedReward(const PurchaseableStoreItem& car);
 };

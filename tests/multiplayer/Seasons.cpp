@@ -91,6 +91,25 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a newcomer gets a profile, qualifies, climbs a 
     CHECK(Start()->isQualiRun);
 }
 
+TEST_CASE_FIXTURE(LeaguePlayer, "a claim that is sent twice takes no other season's reward")
+{
+    Enter();
+    Later(14 * 24 * 3600);
+    Enter();
+    for (const int season : {1, 2})
+        OnServer([season](Sql& sql) { sql.Run("REPLACE INTO mpStandings (account, season, hasRaced) SELECT id, ?, 1 FROM accounts", season); });
+    MultiplayerSaveData::Get().SetClaimedSeason(2);
+    for (const bool isFirst : {true, false})
+        CHECK(isFirst == Await<RestMpRewardClaimedResult>([](auto ok, auto failed)
+        {
+            manager().ConfirmRewardClaimed(RestMpRewardReason::SEASON_END, ok, failed);
+        }).answer.has_value());
+    const std::optional<RestMpSeasonReward> next = Enter()->prevPlayedReward;
+    REQUIRE(next);
+    CHECK(next->season->seasonId == 1);
+    CHECK(next->HasReward());
+}
+
 TEST_CASE_FIXTURE(LeaguePlayer, "the track turns every ten minutes, and each has its own qualification and computer drivers")
 {
     std::set<int> tracks;

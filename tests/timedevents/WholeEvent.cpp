@@ -1,9 +1,11 @@
 // Whole events against the real server, in good weather and bad.
+#include "app/ServerLink.h"
 #include "economy/Economy.h"
 #include "economy/cars/CarServiceManager.h"
 #include "garage/Garage.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
+#include "server/GameServer.h"
 #include "services/PlatformServices.h"
 #include "store/PurchaseMetaInfo.h"
 #include "store/Store.h"
@@ -257,14 +259,38 @@ TEST_CASE_FIXTURE(EventPlayer, "who owns the event's car is paid in money, and i
     CHECK(inventory().GetCount("car_drawing_8") == 3);
 }
 
+static void OnServer(const char* change)
+{
+    Service<ServerLink>().ownServer()->WithDatabase([change](Sql& sql) { sql.Run(change); });
+}
+
+TEST_CASE_FIXTURE(EventPlayer, "a subscriber has his tickets also where the server knows nothing of his subscription")
+{
+    PlatformServices::answers().purchase = {};         // he pays without being asked
+    ShopManager::Buy({SubscriptionManager::GetMonthlyStoreItem()}, {}, {}, false);
+    REQUIRE(RunUntil([] { return SubscriptionManager::IsSubscribed(); }, 60));
+    Run(1);
+    Enter();
+    const char* lost[] = {"DELETE FROM purchases", "UPDATE purchases SET account = account + 1"};      // a backup; another address
+    for (const char* change : lost)
+    {
+        OnServer(change);
+        Restart();
+        Run(5);
+        Wait(day);
+        CHECK(resources().tickets == 7);
+    }
+}
+
 TEST_CASE("event gold for money arrives once")
 {
-    const struct { const char* name; std::optional<Trouble> trouble; bool restarts, comesTooLate; } cases[] = {
-        {"at once", {}, false, false},
-        {"the server is gone", Trouble::Gone, false, false},
-        {"the answer is lost", Trouble::AnswerLost, false, false},
-        {"the answer is lost, and the game ends", Trouble::AnswerLost, true, false},
-        {"the event has run out meanwhile", {}, false, true},
+    const struct { const char* name; std::optional<Trouble> trouble; bool restarts, comesTooLate, isForgotten; } cases[] = {
+        {"at once", {}, false, false, false},
+        {"the server is gone", Trouble::Gone, false, false, false},
+        {"the answer is lost", Trouble::AnswerLost, false, false, false},
+        {"the answer is lost, and the game ends", Trouble::AnswerLost, true, false, false},
+        {"the event has run out meanwhile", {}, false, true, false},
+        {"the same, and the server has gone back to a backup", {}, false, true, true},
     };
     for (const auto& c : cases)
     {
@@ -281,6 +307,8 @@ TEST_CASE("event gold for money arrives once")
             player.Restart();
         player.network.Mend();
         player.Run(25);
+        if (c.isForgotten)
+            OnServer("DELETE FROM purchases");
         for (int i = 0; i < 2 && c.comesTooLate; ++i)  // closes that one, and begins the next
             player.Enter();
         player.Run(1);

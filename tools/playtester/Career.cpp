@@ -12,6 +12,7 @@
 #include "economy/upgrades/UpgradePurchase.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Random.h"
+#include "engine/stores/Preferences.h"
 #include "engine/ui/controls/Touches.h"
 #include "flow/BaseGameState.h"
 #include "flow/LoadSceneState.h"
@@ -167,6 +168,8 @@ void Career::GoOnUntil(const std::function<bool()>& isThere)
     for (int presses = 0; presses < 200; ++presses)
     {
         Pass(0.6f);
+        if (Driver::IsOpen("LoadSyncState"))           // where an upload waits for the disk, which knows nothing of the game's clocks
+            ProfileStore().FlushAndWait();
         if (onHisWay)
             onHisWay();
         if (States::IsCurrent<RacePlayState>())        // a lesson has brought him there

@@ -139,10 +139,15 @@ void TakeContainer(Driver& game)
     game.AwaitControl("buttons/open");
 }
 
-void Subscribe(Driver& game)
+void LetSubscriptionEnd(Driver& game)                  // with the gifts of its last days
 {
     game.Later(double(SubscriptionManager::info().remainingSeconds));
     game.RunUntil([] { return !SubscriptionManager::IsSubscribed(); }, 60);
+}
+
+void Subscribe(Driver& game)
+{
+    LetSubscriptionEnd(game);
     game.Later(double(day - Now() % day));             // of a new one the gifts come at midnight, and can be counted; later they drift
     PlatformServices::answers().purchase = {};         // he pays without being asked
     ShopManager::Buy({SubscriptionManager::GetWeeklyStoreItem()}, {}, {}, false);
@@ -286,6 +291,7 @@ Goods FromRaces(Driver&)
 
 void EndSeason(Driver& game)
 {
+    LetSubscriptionEnd(game);
     EnterLobby(game);
     OnServer([](Sql& sql) { sql.Run("UPDATE mpStandings SET hasRaced = 1, isPaid = season < (SELECT MAX(season) FROM mpStandings) "
                                     "WHERE account > 0"); });

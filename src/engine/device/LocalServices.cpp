@@ -205,11 +205,14 @@ public:
 
     std::optional<int64_t> SubscribedUntil(std::string_view id) const override
     {
-        std::optional<int64_t> until;
-        for (const Bought& bought : State().purchases)
-            if ((id.empty() || bought.product == id) && bought.type == ProductKind::Subscription)
-                until = std::max(until.value_or(0), bought.time + bought.days * dayInTicks);
-        return until;
+        const Bought* last = FindLastSubscription(id);
+        return last ? std::optional(EndOf(*last)) : std::nullopt;
+    }
+
+    std::string SubscriptionTransaction() const override
+    {
+        const Bought* last = FindLastSubscription({});
+        return last ? last->transaction : "";
     }
 
 private:
@@ -224,6 +227,17 @@ private:
         for (const Bought& bought : before)
             if (!bought.closed)
                 purchased.Raise({bought.product, bought.transaction});
+    }
+
+    static int64_t EndOf(const Bought& subscription) { return subscription.time + subscription.days * dayInTicks; }
+
+    const Bought* FindLastSubscription(std::string_view id) const      // empty: of any plan
+    {
+        const Bought* last = nullptr;
+        for (const Bought& bought : State().purchases)
+            if ((id.empty() || bought.product == id) && bought.type == ProductKind::Subscription && (!last || EndOf(bought) > EndOf(*last)))
+                last = &bought;
+        return last;
     }
 
     bool IsOwned(const StoreProduct& product) const

@@ -40,6 +40,7 @@ public:
     virtual bool IsOpen(const std::string& transaction) const = 0;         // paid for, and not closed
     virtual bool Refund(const std::string& transaction) = 0;               // he never gets it; false when none such is open
     virtual std::optional<int64_t> SubscribedUntil(std::string_view id = {}) const = 0;    // UTC ticks, nothing when never bought; "": any
+    virtual std::string SubscriptionTransaction() const = 0;               // of the one that ends last; empty when never bought
 
     Signal<> started;
     Signal<const StorePurchase&> purchased;
