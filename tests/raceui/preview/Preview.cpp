@@ -269,7 +269,7 @@ TEST_CASE_FIXTURE(BeforeRace, "a special race allows the cars of the chapter bes
         CHECK(TimedSpecialRaces::FindStoryChapterId(stageId) == chapterId);
         Use("changeCar");
         CHECK_FALSE(Says("UIRaceCarSelectionPanelContext", "best rating"));
-        CHECK(Says("UIRaceCarSelectionPanelContext", "rivals"));
+        CHECK(Says("UIRaceCarSelectionPanelContext", "match for any car"));
         GoBack();
         GoBack();
     }
