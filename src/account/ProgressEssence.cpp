@@ -4,10 +4,13 @@
 #include "carmodel/looks/CarCustomizationSaveData.h"
 #include "core/DependencyInjector.h"
 #include "core/TimeTracker.h"
+#include "data/BuiltIn.h"
+#include "data/records/EconomyRecords.h"
 #include "data/texts/FormatText.h"
 #include "data/texts/LocDB.h"
 #include "economy/cars/CarMechanicSaveData.h"
 #include "economy/cars/PlayerCarsSaveData.h"
+#include "economy/fuel/FuelStateSaveData.h"
 #include "economy/items/InventorySaveData.h"
 #include "economy/money/MoneySaveData.h"
 #include "economy/player/ExperienceSaveData.h"
@@ -17,6 +20,7 @@
 #include "foundation/Numbers.h"
 #include "persistence/TimeTrackerSaveData.h"
 #include "services/StatisticsSaveData.h"
+#include "store/SalesSaveData.h"
 #include "store/VIPStateSaveData.h"
 #include <numeric>
 #include <variant>
@@ -34,12 +38,16 @@ int Missing(const CountsById& had, const CountsById& kept)
 
 struct Possession
 {
-    std::variant<int ProgressEssence::*, CountsById ProgressEssence::*> kind;
+    using Kind = std::variant<int ProgressEssence::*, CountsById ProgressEssence::*>;
+
+    Kind kind;
     int few;                                           // less than that nobody would miss
     const char* text;
 
     int Lost(const ProgressEssence& had, const ProgressEssence& kept) const
     {
+        if (kind == Kind(&ProgressEssence::vipDays) && kept.lastingVIPLevel >= had.vipLevel)
+            return 0;                                  // he has VIP for good
         return std::visit([&](auto member) { return Missing(had.*member, kept.*member); }, kind);
     }
 };
@@ -50,7 +58,7 @@ constexpr Possession possessions[] = {
     {&ProgressEssence::ownCars,   1,       "#ui_sync_compare_cars"}, {&ProgressEssence::parts, 1,     "#sync_lost_parts"},
     {&ProgressEssence::stagesWon, 1,       "#sync_compare_wins"},    {&ProgressEssence::items, 10,    "#sync_compare_items"},
     {&ProgressEssence::vipLevel,  1,       "#sync_lost_vip"},        {&ProgressEssence::purchases, 1,  "#sync_lost_purchases"},
-    {&ProgressEssence::vipDays,   2,       "#sync_lost_vip_days"},
+    {&ProgressEssence::vipDays,   2,       "#sync_lost_vip_days"},   {&ProgressEssence::lastingVIPLevel, 1, "#sync_lost_lasting_vip"},
 };
 }
 
@@ -82,6 +90,12 @@ static CountsById PurchasesAmong(const SaveRecords& records)
         for (const auto& [id, ride] : rides->savedData)
             if (ride.isPurchased)
                 purchases[fmt::format("free ride {}", id)] = 1;
+    if (const auto* tank = RecordAmong<FuelStateSaveData>(records); tank && tank->maxFuel > FuelStateSaveData::savedStandard)
+        purchases["tank"] = tank->maxFuel - FuelStateSaveData::savedStandard;
+    if (const auto* offers = RecordAmong<IapStoreSaveData>(records))
+        for (const StoreItemMetaVask& item : BuiltInTable<StoreItemMetaVask>().GetItems())
+            if (item.itemType == StoreItemType::FreeRideTrackSetings && offers->IsOneTimeOfferBought(item.storeItemId))
+                purchases["track settings"] = 1;
     if (const auto* looks = RecordAmong<CarCustomizationSaveData>(records))
         for (const auto& [carId, saved] : looks->savedCarCustomizationData)
         {
@@ -173,12 +187,12 @@ bool ProgressEssence::IsLinearGrowFrom(const ProgressEssence& other) const
 
 bool ProgressEssence::operator>(const ProgressEssence& other) const
 {
-    return !other.IsLinearGrowFrom(*this) || vipLevel > other.vipLevel;
+    return !other.IsLinearGrowFrom(*this) || vipLevel > other.vipLevel || lastingVIPLevel > other.lastingVIPLevel;
 }
 
 bool ProgressEssence::HasAllOf(const ProgressEssence& other) const
 {
-    return std::ranges::none_of(possessions, [&](const Possession& possession)
+    return lastingVIPLevel >= other.lastingVIPLevel && std::ranges::none_of(possessions, [&](const Possession& possession)
     {
         return std::holds_alternative<CountsById ProgressEssence::*>(possession.kind) && possession.Lost(other, *this) >= possession.few;
     });

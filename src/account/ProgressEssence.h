@@ -13,7 +13,7 @@ struct ProgressEssence
     int level = 0, xp = 0, gold = 0, money = 0, cars = 0, carsRaiting = 0, vipLevel = 0, lastingVIPLevel = 0;
     int vipDays = 0;                                   // still to come, of all levels
     CountsById ownCars, parts, stagesWon, items;       // as many others are no replacement
-    CountsById purchases;                              // mechanics, free races and rides, and what dresses a car
+    CountsById purchases;                              // mechanics, free races and rides, a larger tank, and what dresses a car
 
     static std::optional<ProgressEssence> Extract(const SaveRecords& records);         // a record that is missing counts as 0
 

@@ -148,6 +148,15 @@ TEST_CASE_FIXTURE(SyncedPlayer, "of two copies the one with a paid month of VIP 
     CHECK(after.IsRicherThan(before));
     CHECK(!before.IsRicherThan(after));
     CHECK(after.TextOfLoss(before) == "Days of VIP: 30");
+
+    VIPService::AddVIPLevel(1, true, 0, false);
+    ProgressEssence lasting = Service<SyncManager>().GetLocalProgress().value(), ahead = after;
+    lasting.stagesWon = {{{"500001", 40}}};
+    ahead.stagesWon = {{{"500001", 49}}};              // who has driven more meanwhile on another computer
+    ahead.xp += 500;
+    CHECK(!ahead.HasAllOf(lasting));
+    CHECK(lasting.IsRicherThan(ahead));
+    CHECK(lasting.TextOfLoss(ahead).find("VIP for good") != std::string::npos);
 }
 
 TEST_CASE("a copy that he has had before is offered again only for what play never takes away")

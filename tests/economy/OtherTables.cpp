@@ -416,6 +416,23 @@ const Visit visits[] = {
         },
     },
     {
+        "nothing to shape a road with",
+        [](Visitor&) { Visitor::Record<IapStoreSaveData>().SetOneTimeOfferBought("racing.track_settings"); },
+        []
+        {
+            Visitor::Serve("StoreItemMetaVask", [](Visitor::Rows& items)
+            {
+                std::erase_if(items, [](const Visitor::Json& item) { return item["itemType"] == "FreeRideTrackSetings"; });
+            });
+        },
+        [](Visitor&)
+        {
+            CHECK(!FreeRideManager::GetTrackSettingsStoreItem());
+            CHECK(FreeRideManager::isTrackSettingsAvailable());
+        },
+        [](Visitor&) { CHECK(FreeRideManager::isTrackSettingsAvailable()); },
+    },
+    {
         "offers of a second",
         [](Visitor&) {},
         []

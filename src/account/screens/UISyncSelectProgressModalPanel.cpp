@@ -21,6 +21,8 @@ void UISyncProgressPanel::Init(const std::optional<ProgressEssence>& progress, c
     if (!progress)
         return;
     const std::string_view vipName = VIPService::GelLocIDForVIPLevel(progress->vipLevel);
+    const bool hasLastingVIP = progress->lastingVIPLevel == progress->vipLevel;
+    const std::string vip = hasLastingVIP ? LocDB::Get("#vipYouGotForInfDays") : "{0} VIP";
     const auto line = [](const char* text, int amount) { return FormatText(LocDB::Get(text), FormatCash(amount)); };
     const auto isAlike = [&](auto member) { return other && (*progress).*member == (*other).*member; };
     using Progress = ProgressEssence;
@@ -33,7 +35,8 @@ void UISyncProgressPanel::Init(const std::optional<ProgressEssence>& progress, c
         {*m_carsRaiting, line("#ui_sync_compare_ratings", progress->carsRaiting), isAlike(&Progress::carsRaiting)},
         {*m_stagesWon,   line("#sync_compare_wins", progress->stagesWon.Count()), isAlike(&Progress::stagesWon)},
         {*m_items,       line("#sync_compare_items", progress->items.Count()),    isAlike(&Progress::items)},
-        {*m_vipLevel,    vipName.empty() ? "" : LocDB::Get(vipName) + " VIP",     isAlike(&Progress::vipLevel)},
+        {*m_vipLevel,    vipName.empty() ? "" : FormatText(vip, LocDB::Get(vipName)),
+                         isAlike(&Progress::vipLevel) && isAlike(&Progress::lastingVIPLevel)},
     };
     for (const auto& [label, text, isMuted] : lines)
     {
@@ -111,9 +114,11 @@ SCREEN_SAMPLE(UISyncSelectProgressModalPanel, ServerIsFurther)
     UISyncSelectProgressModalPanel::Show(sample.Screens(), beginner, SampleProgress(1'284'500), nullptr);
 }
 
-SCREEN_SAMPLE(UISyncSelectProgressModalPanel, OnlyMoneyDiffers)
+SCREEN_SAMPLE(UISyncSelectProgressModalPanel, MoneyOrVIP)
 {
-    UISyncSelectProgressModalPanel::Show(sample.Screens(), SampleProgress(5'000), SampleProgress(169'090), nullptr);
+    ProgressEssence buyer = SampleProgress(5'000);
+    buyer.lastingVIPLevel = buyer.vipLevel;
+    UISyncSelectProgressModalPanel::Show(sample.Screens(), buyer, SampleProgress(169'090), nullptr);
 }
 
 SCREEN_SAMPLE(UISyncSelectProgressModalPanel, WinsAreOthers)

@@ -2,6 +2,7 @@
 #include "campaign/SideModesSaveData.h"
 #include "campaign/StageMetaWrapper.h"
 #include "core/Service.h"
+#include "data/BuiltIn.h"
 #include "data/records/SideModeRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/RewardManager.h"
@@ -28,8 +29,11 @@ void FreeRideManager::Awake()
 
 void FreeRideManager::Load()
 {
-    const StoreItemMetaVask* settings = GetTrackSettingsStoreItem();
-    m_isTrackSettingsAvailable = settings && ShopManager::IsAlreadyBought(*settings);
+    const auto isHis = [](const StoreItemMetaVask& item)
+    {
+        return item.itemType == StoreItemType::FreeRideTrackSetings && ShopManager::IsAlreadyBought(item);
+    };
+    m_isTrackSettingsAvailable = FindDue<StoreItemMetaVask>(isHis) != nullptr;         // also where another server sells none
     for (FreeRideInfo& info : m_infos)
         info.isPurchased = GetPrefs(info.order).isPurchased;
 }
