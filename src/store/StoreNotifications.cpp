@@ -46,7 +46,7 @@ bool GameEvent_ShowPurchaseConfirm::StartShow(ContextOwner&)
     }
     if (others > mostNames)
         names += fmt::format("+{}\n", others - mostNames);
-    const auto line = [](int amount, const char* icon) { return amount > 0 ? FormatCash(amount) + icon + "\n" : ""; };
+    const auto line = [](int amount, const char* icon) { return amount > 0 ? fmt::format("{} {}\n", FormatCash(amount), icon) : ""; };
     const std::string message = LocDB::Get("#ui_purchase_restore_restored") + "\n" + line(soft, UIUtils::SOFT_TAG) +
                                 line(gold, UIUtils::GOLD_TAG) + names;
     return SetTargetView(UIModalWindowContext::ShowPreformattedMessage("#ui_purchase_restore_check", message, "#ui_ok"));

@@ -172,6 +172,10 @@ TEST_CASE_FIXTURE(SideRacer, "special races are drawn from the roads of their ch
         CHECK(stage->levelResourcePath.starts_with("Levels/Texas"));
     CHECK(StageMetaWrapper(Draw(5000)->mono.at(0)).hardcodedCarId() == 36);                // his only car
     CHECK(SpecialRaceMapNodeNotifier::HasNews(RaceType::MonoRace));
+    for (const int chapterId : {5000, 5001, 5002})
+        for (const auto& stage : Draw(chapterId)->mono)
+            Statistics::stageSaves().AddOneTry(stage->id());
+    CHECK_FALSE(SpecialRaceMapNodeNotifier::HasNews(RaceType::MonoRace));                  // though he has not looked at its card
 
     const std::shared_ptr<StageMetaVask> before = Draw()->random.at(0);
     wallet().SetHard(TimedSpecialRaces::resetCost() - 1);

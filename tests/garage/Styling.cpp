@@ -205,6 +205,26 @@ TEST_CASE_FIXTURE(Stylist, "a part is paid once, together with the linked one th
     CHECK(CarCustomization::IsItemInstaled(pico, skirts));
 }
 
+TEST_CASE_FIXTURE(Stylist, "before he pays for a kit, he is told what it brings beside the parts that he owns")
+{
+    std::vector<BodyPartItem> bought;
+    std::string brings = "New with it: Wider wheel arches and track, Front bumper, Rear bumper, Side skirts, Roof, Mirrors, Bonnet, "
+                         "Spoiler, Exhaust";
+    SUBCASE("he owns none") {}
+    SUBCASE("he owns each that is sold")
+    {
+        for (const int id : {201, 202, 203, 205, 206, 207, 209, 212})
+            bought.push_back(PicoPart(id));
+        brings = "New with it: Wider wheel arches and track";
+    }
+    CarCustomization::AddOwnedBodyParts(bought, pico);
+    Use("garage");
+    Use("customization");
+    Use("kit1");
+    Use("offer/buy");
+    CHECK(Words("description") == brings);
+}
+
 TEST_CASE_FIXTURE(Stylist, "what a lock says, and whom it stops")
 {
     using enum CustomizationBuyButtonState;

@@ -7,6 +7,7 @@
 #include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Resources.h"
+#include "engine/ui/text/Text.h"
 #include "flow/GameUI.h"
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
@@ -232,7 +233,7 @@ TEST_CASE_FIXTURE(Notified, "a purchase that arrived as the player quit is told 
     GameNotifyManager::Add<GameEvent_ShowPurchaseConfirm>(std::vector<std::string>{"racing.hard_2"});
     Restart();
     REQUIRE(Comes("UIModalWindowContext"));
-    CHECK(Says("message", "100"));
+    CHECK(Shown("message")->Get<Text>()->text().find("100 <sprite") != std::string::npos);
     CHECK(errors == 0);
 }
 

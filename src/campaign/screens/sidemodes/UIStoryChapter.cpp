@@ -181,14 +181,17 @@ void TimedSpecialRacesPanel::OnReset()
 
 // Marks
 
-// Only a race that lies beside a chapter's line now is news: he has to find it there.
+// Only a race that lies beside a chapter's line now, and that he has not tried, is news: he has to find it there.
 static bool IsAnyDrawn(GeneratedSpecialStages::Stages GeneratedSpecialStages::*kind, const std::function<bool(int carId)>& isNew)
 {
     return std::ranges::any_of(ChapterManager::Story().GetChaptersChain(), [&](const RaceChainMetaVask* chapter)
     {
         const GeneratedSpecialStages* drawn = Service<TimedSpecialRaces>().GetStages(chapter->id());
-        const auto isForNewCar = [&](const auto& stage) { return isNew(StageMetaWrapper(stage).hardcodedCarId()); };
-        return drawn && std::ranges::any_of(drawn->*kind, isForNewCar);
+        const auto isNews = [&](const auto& stage)
+        {
+            return Statistics::GetNumberOfStageTries(stage->id()) == 0 && isNew(StageMetaWrapper(stage).hardcodedCarId());
+        };
+        return drawn && std::ranges::any_of(drawn->*kind, isNews);
     });
 }
 

@@ -49,6 +49,17 @@ bool LeadsToShop(int carId, const CustomizationItem& item)
            (!std::holds_alternative<CarBodyKitItem>(item) || CustomizationLocks::IsBlocked(carId, BaseOf(item).blocker));
 }
 
+// Its price is the same for who owns some of its parts, so the question names what is new to him.
+std::string WhatKitBrings(const CarBodyKitItem& kit)
+{
+    std::vector<std::string> slots;
+    if (const auto config = CarCustomization::GetConfig(kit.carId))
+        for (const BodyPartItem* part : config->GetBodyParts(kit.defaultBodyParts))
+            if (!CarCustomization::IsItemOwned(kit.carId, *part))
+                slots.push_back(SlotTitle(part->partType));
+    return slots.empty() ? LocDB::Get("#styling_kit_brings_nothing") : FormatText(LocDB::Get("#styling_kit_brings"), Join(", ", slots));
+}
+
 void BuyItemInShop(int carId, const CustomizationItem& item, const std::function<void()>& onBought)
 {
     const StoreItemMetaVask* offer = CustomizationTrade::FindStoreItem(item);
@@ -91,7 +102,8 @@ void BuyCustomizationItem(int carId, const CustomizationItem& item, std::functio
                                        : LocDB::Get("#ui_gCustomization_Purchase_Detail");
     // The first letter of the key's last word is Cyrillic, also in the texts.
     UIModalBuyForCashContext::Show(costType, CustomizationTrade::FullCostOf(carId, item), *ContextOwner::current(),
-                                   "#ui_gCustomization_Purchase_Сonfirm", question, "#ui_ok", "#ui_cancel", pay);
+                                   "#ui_gCustomization_Purchase_Сonfirm", question, "#ui_ok", "#ui_cancel", pay)
+        .ShowDescription(isKit ? WhatKitBrings(std::get<CarBodyKitItem>(item)) : "");
 }
 
 // A tile

@@ -304,6 +304,12 @@ static Task OpenCustomizationSample(ScreenSample& sample, int kit, std::optional
 
 SCREEN_SAMPLE_TASK(UICarCustomizationContext, Stock) { return OpenCustomizationSample(sample, 0); }
 SCREEN_SAMPLE_TASK(UICarCustomizationContext, KitOnTrial) { return OpenCustomizationSample(sample, 1); }
+SCREEN_SAMPLE_TASK(UICarCustomizationContext, KitOnSale)
+{
+    co_await OpenCustomizationSample(sample, 1);
+    sample.Screens().Get<UICarCustomizationContext>()->object().GetInChildren<CustomizationBuyButton>()->Confirm();
+}
+
 SCREEN_SAMPLE_TASK(UICarCustomizationContext, RaceKit) { return OpenCustomizationSample(sample, 2); }
 SCREEN_SAMPLE_TASK(UICarCustomizationContext, Spoilers) { return OpenCustomizationSample(sample, 0, BodyPartType::Spoiler, 1); }
 SCREEN_SAMPLE_TASK(UICarCustomizationContext, LockedPart) { return OpenCustomizationSample(sample, 0, BodyPartType::BumperFront, 2); }
