@@ -164,6 +164,7 @@ CameraSwitch& MakeRaceCameras()
     EquipRaceCamera(camera);
     camera.fieldOfView = 54;                           // at rest
     CameraSwitch& cameras = rig.Add<CameraSwitch>();
+    // The player's choice is kept by its place here: a new view comes last.
     AddRearCamera(cameras, 6.3f, 1.0f);
     AddRearCamera(cameras, 8.6f, 1.6f);
     CockpitCamera& cockpit = rig.Add<CockpitCamera>();

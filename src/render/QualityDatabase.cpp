@@ -19,7 +19,7 @@ DESCRIBE(ImposterSystemSettings, FIELD(enabled), FIELD(minViewDistance), FIELD(t
 DESCRIBE(QualitySettings, FIELD(textureSize), FIELD(vSyncCount), FIELD(lodBias), FIELD(shaderQuality), FIELD(mainRender),
          FIELD(sunLensFlare), FIELD(vignette), FIELD(realtimeReflections), FIELD(shadowmapBakery), FIELD(carDynamicShadow),
          FIELD(cameraLayerCullingSettings), FIELD(imposterSettings), FIELD(nitroBlur));
-DESCRIBE(QualityDatabase::QualityLevel, FIELD(settings), FIELD(gflops));
+DESCRIBE(QualityDatabase::QualityLevel, FIELD(id), FIELD(settings), FIELD(gflops));
 DESCRIBE(QualityDatabase::PixelsFactorPair, FIELD(pixels), FIELD(performanceFactor));
 DESCRIBE(QualityDatabase, FIELD(m_defaultSettings), FIELD(m_qualityLevels), FIELD(m_pixelsFactorPairs));
 
@@ -41,6 +41,12 @@ void QualityDatabase::Init()
 {
     m_gpuInfos = BaseModel::QueryAll<QualityMetaVask>();
     isLowestTier = IsLowestGraphicsTier();
+}
+
+int QualityDatabase::FindLevel(int id) const
+{
+    const auto found = std::ranges::find(m_qualityLevels, id, &QualityLevel::id);
+    return found == m_qualityLevels.end() ? -1 : int(found - m_qualityLevels.begin());
 }
 
 const QualitySettings& QualityDatabase::GetSettings(int level) const

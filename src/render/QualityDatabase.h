@@ -21,6 +21,7 @@ class QualityDatabase
 public:
     struct QualityLevel
     {
+        int id = -1;                               // by which the players' choices are kept
         QualitySettings settings;
         float gflops = 0;                          // the least that it needs
     };
@@ -34,6 +35,8 @@ public:
 
     int GetLevelsCount() const { return int(m_qualityLevels.size()); }
     bool IsValidLevel(int level) const { return level >= 0 && level < GetLevelsCount(); }
+    int GetLevelId(int level) const { return IsValidLevel(level) ? m_qualityLevels[size_t(level)].id : -1; }
+    int FindLevel(int id) const;                   // -1: there is none, or no longer
     const QualitySettings& GetSettings(int level) const;           // the default ones for a level that does not exist
 
     std::vector<QualityMetaVask> GetGflopsByGpuName(std::string gpuName) const;

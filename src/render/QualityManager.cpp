@@ -82,7 +82,7 @@ void QualityManager::SetQualitySettingsLevel(int level, bool force, bool saveAsA
     if (!force && (level == GetCurrentSavedLevel() || !quality.database.IsValidLevel(level)))
         return;
     SetQualitySettings(quality.database.GetSettings(level));
-    SettingsStore().SetInt(QUALITY_SETTINGS_LEVEL_PREFS_KEY, level);
+    SettingsStore().SetInt(QUALITY_SETTINGS_LEVEL_PREFS_KEY, quality.database.GetLevelId(level));
     SettingsStore().SetInt(QUALITY_SETTINGS_AUTO_PREFS_KEY, saveAsAutoDetected ? 1 : -1);
 }
 
@@ -100,7 +100,7 @@ int QualityManager::GetLevelsCount()
 
 int QualityManager::GetCurrentSavedLevel()
 {
-    return SettingsStore().GetInt(QUALITY_SETTINGS_LEVEL_PREFS_KEY, -1);
+    return quality.database.FindLevel(SettingsStore().GetInt(QUALITY_SETTINGS_LEVEL_PREFS_KEY, -1));
 }
 
 bool QualityManager::IsCurrentLevelAutoDetected()

@@ -415,6 +415,17 @@ TEST_CASE_FIXTURE(SideRacer, "a checkpoint pays its items and experience once, a
     CHECK(FreeRaceManager::GetFreeRaceInfo(3)->IsLocked());
 }
 
+TEST_CASE_FIXTURE(SideRacer, "a run or a road that was driven while it was free stays open when it has a price")
+{
+    FreeRaceManager::SaveResult(3, 1);
+    FreeRideManager::AddRaceTotalStatistics(0.5f, 3, 90);
+    Restart();
+    CHECK_FALSE(FreeRaceManager::GetFreeRaceInfo(3)->IsLocked());
+    CHECK(FreeRaceManager::GetFreeRaceInfo(4)->IsLocked());
+    CHECK_FALSE(FreeRideManager::IsLocked(3));
+    CHECK(FreeRideManager::IsLocked(4));
+}
+
 TEST_CASE_FIXTURE(SideRacer, "the map tells of special races until the player has looked at one, and one that he lost is marked")
 {
     WinSampleStages(4);

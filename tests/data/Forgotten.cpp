@@ -16,6 +16,7 @@
 #include "engine/ui/Painter.h"
 #include "foundation/DynamicTypes.h"
 #include "foundation/Texts.h"
+#include "render/QualityDatabase.h"
 #include "server/league/League.h"
 #include "store/Store.h"
 #include <doctest/doctest.h>
@@ -75,6 +76,25 @@ TEST_CASE("what players own keeps its number, by which their profiles know it")
     for (const auto& [list, owned] : released)
         for (const std::string& one : owned)
             CHECK_MESSAGE(std::ranges::count(present[list], one) == 1, "players own ", one, ": in ", list, " a new one gets the next number");
+}
+
+TEST_CASE("a chapter keeps its number of races, since wins are kept by place")
+{
+    REQUIRE(LoadTables());
+    // A release adds its new ones.
+    const std::map<int, int> released = {{5000, 11}, {5001, 10}, {5002, 10}, {5003, 11}, {5004, 11}, {5005, 12}, {5006, 12}};
+    for (const auto& [chapter, races] : released)
+        CHECK_MESSAGE(std::ranges::count(BaseModel::QueryAll<StageMetaVask>(), chapter, &StageMetaVask::raceChainId) == races,
+                      "players have won races of chapter ", chapter, ", and one more or less gives their wins to other races: "
+                      "replace a race instead, or add a chapter at the end");
+}
+
+TEST_CASE("a quality level has an id of its own, by which players' choices are kept")
+{
+    const QualityDatabase& levels = *LoadResource<QualityDatabase>("QualityDatabase");
+    for (int level = 0; level < levels.GetLevelsCount(); ++level)
+        CHECK_MESSAGE((levels.GetLevelId(level) >= 0 && levels.FindLevel(levels.GetLevelId(level)) == level),
+                      "level ", level, " of QualityDatabase.json needs the next free id");
 }
 
 TEST_CASE("a container has a type and a colour of its own")

@@ -109,6 +109,15 @@ TEST_CASE_FIXTURE(Machine, "the name of a chip is matched word by word, and the 
     LoadTables();
 }
 
+TEST_CASE("a chosen level stays the same one when a better one is added")
+{
+    QualityDatabase database;
+    REQUIRE(FromPlainJson(R"({"m_qualityLevels": [{"id": 2}, {"id": 0}, {"id": 1}]})", database));
+    CHECK(database.FindLevel(0) == 1);
+    CHECK(database.GetLevelId(1) == 0);
+    CHECK(database.FindLevel(3) == -1);
+}
+
 TEST_CASE_FIXTURE(Machine, "the player's level is kept as long as it exists")
 {
     constexpr int detected = -1;
@@ -120,7 +129,10 @@ TEST_CASE_FIXTURE(Machine, "the player's level is kept as long as it exists")
         SettingsStore().SetInt("QualitySettingsLevel", c.saved);
         SettingsStore().SetInt("QualitySettingsAuto", c.automatic);
         NewObject("quality").Add<QualityManager>();
-        CHECK(QualityManager::GetCurrentSavedLevel() == (c.level == detected ? QualityManager::GetAutodetectedLevel() : c.level));
+        if (c.level == detected)
+            CHECK(QualityManager::GetCurrentSavedLevel() == QualityManager::GetAutodetectedLevel());
+        else
+            CHECK(SettingsStore().GetInt("QualitySettingsLevel") == c.level);
         CHECK(QualityManager::IsCurrentLevelAutoDetected() == (c.level == detected));
     }
 

@@ -43,6 +43,7 @@ RUSH_HOUR = 10                                          # traffic: about sixty c
 
 # Story chapters. A row is a stage: type, road, metres, rating, traffic (0 to 10), rivals, boss, car that must be driven.
 # New kinds of race come one at a time, each easier than what came before it; a chapter ends with its boss.
+# Players' wins are kept by place, so a chapter keeps its number of rows: replace one, or add a chapter at the end.
 STORY = [
     {"chain": 5000, "place": "Texas", "coins": (1200, 4200), "stages": [
         ("Race", "plain", 2000, 20, 2, 3),

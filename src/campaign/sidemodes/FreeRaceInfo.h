@@ -16,7 +16,8 @@ struct FreeRaceInfo
     const std::string& stringId() const { return raceMeta.stringId; }
     std::string GetName() const;                       // in the player's language
     const StageMetaVask& GetStageMeta() const { return m_stage; }
-    bool IsLocked() const { return raceMeta.costType != CostType::Free && !isPurchased; }
+    // One that he has driven was free then, and stays open.
+    bool IsLocked() const { return raceMeta.costType != CostType::Free && !isPurchased && progressValue == 0; }
     std::shared_ptr<StageMetaWrapper> CreateRaceMetaWrapper() const;
 
     // Checkpoints count from 1, and the last one is the finish.

@@ -54,7 +54,8 @@ const FreeRideInfo* FreeRideManager::GetFreeRideInfo(int order)
 bool FreeRideManager::IsLocked(int order)
 {
     const FreeRideInfo* info = GetFreeRideInfo(order);
-    return !info || (info->raceMeta->costType != CostType::Free && !info->isPurchased);
+    const bool wasDriven = GetPrefs(order).distance != 0;              // when it was free
+    return !info || (info->raceMeta->costType != CostType::Free && !info->isPurchased && !wasDriven);
 }
 
 std::shared_ptr<StageMetaWrapper> FreeRideManager::CreateRace(const FreeRideInfo& road)

@@ -24,8 +24,8 @@ DESCRIBE(UpgradePresetsData, FIELD(turbo), FIELD(ecu), FIELD(pistonBlock), FIELD
 DESCRIBE(CarPresetsMetaVask, BASE(DbItem), FIELD(name), FIELD(upgrades));
 DESCRIBE(CarMechanicMetaVask, BASE(DbItem), FIELD(icon), FIELD(baseSort), FIELD(ownedSort), FIELD(nameLocId),
          FIELD(costType), FIELD(costValue), FIELD(isSpecialPack), FIELD(specialDiscount), FIELD(shopItemId));
-DESCRIBE(CarMechanicData, STORED_AS("DB.Meta.NonStatic.CarMechanicData"), FIELD(id), FIELD(isPurchased), FIELD(carId), FIELD(upgradeName),
-         FIELD(upgradeLevel));
+DESCRIBE(CarMechanicData, STORED_AS("DB.Meta.NonStatic.CarMechanicData"), FIELD(id), FIELD(isPurchased), FIELD(hasWorkedForFree),
+         FIELD(carId), FIELD(upgradeName), FIELD(upgradeLevel));
 
 int UpgradePresetsData::GetValue(UpgradeName upgradeName) const
 {

@@ -124,6 +124,7 @@ struct CarMechanicData                     // a mechanic of the player's, and wh
     const CarMechanicMetaVask* meta = nullptr;
     int id = 0;
     bool isPurchased = false;
+    bool hasWorkedForFree = false;         // so he stays, whatever he costs others by now
     int carId = -1;
     UpgradeName upgradeName = UpgradeName::None;
     int upgradeLevel = -1;

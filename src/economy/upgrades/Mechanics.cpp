@@ -1,5 +1,6 @@
 // Each part that is under way keeps one mechanic busy. They work in the main garage, whichever game space is on.
 #include "core/Service.h"
+#include "data/updates/ContentCache.h"
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarMechanicSaveData.h"
 #include "economy/cars/PlayerCarsSaveData.h"
@@ -42,6 +43,8 @@ bool UpgradeService::IsOwnedMechanic(const CarMechanicData* slot)
 {
     if (slot && !slot->meta)                           // this server's table has none of that id; at home he is there again
         return false;
+    if (slot && slot->hasWorkedForFree)
+        return true;
     switch (slot ? slot->meta->costType : CostType::Free)
     {
     case CostType::RealMoney: return slot->isPurchased;
@@ -77,6 +80,7 @@ bool UpgradeService::TryUseMechanic(int carId, UpgradeName kind, int level)
         if (IsOwnedMechanic(&slot) && slot.isFree())
         {
             slot.Use(carId, kind, level);
+            slot.hasWorkedForFree |= slot.meta->costType == CostType::Free && !ContentCache::ChangesRaces();
             return true;
         }
     return false;

@@ -209,6 +209,20 @@ TEST_CASE_FIXTURE(Workshop, "an event's part leaves the main garage and its mech
     CHECK(upgrades().GetMechanicsUsageInfo().used == 1);
 }
 
+TEST_CASE_FIXTURE(Workshop, "a mechanic who has worked for free stays when others have to pay for him")
+{
+    REQUIRE(BuyUpgrade(starter, turbo) == UpgradeRefusal::None);
+    upgrades().FreeAllMechanicsByCar(starter);
+    Restart();
+    for (const int id : {1, 2})
+    {
+        CostType& cost = const_cast<CarMechanicMetaVask*>(BaseModel::GetById<CarMechanicMetaVask>(id))->costType;
+        const CostType free = std::exchange(cost, CostType::RealMoney);
+        CHECK(upgrades().IsMechanicOwned(id) == (id == 1));
+        cost = free;
+    }
+}
+
 TEST_CASE_FIXTURE(Workshop, "a sold car frees its mechanic, and comes back without parts")
 {
     constexpr int second = 37;
