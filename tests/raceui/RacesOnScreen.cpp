@@ -184,7 +184,7 @@ TEST_CASE_FIXTURE(RaceOnScreen, "the pause menu with keys, mouse and gamepad")
         Run(1);
         const SceneObject* first = Focus::Get();
         Service<InputControlManager>().object().Send(&Component::OnApplicationFocus, true);        // he has looked elsewhere,
-        Type("upArrow");                               // and still holds the throttle
+        Type("downArrow");                             // and still holds the brake
         CHECK(Focus::Get() == first);
         Run(0.5f);
         Type("enter");
