@@ -1,9 +1,11 @@
 #include "driving/CarResetToTrack.h"
+#include "core/Layers.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
 #include "driving/DrivingEvents.h"
 #include "driving/PlayerCarExtras.h"
 #include "engine/Time.h"
+#include "engine/physics/Physics.h"
 #include "race/Race.h"
 #include "track/Track.h"
 #include "vehicle/Surfaces.h"
@@ -53,6 +55,8 @@ void CarResetToTrack::Watch(float delta)
         return SetEnabled(false);
     constexpr float forgets = 45;                      // seconds
     m_putBack = std::max(m_putBack - delta / forgets, 0.0f);
+    if (IsLeavingLand() && DoReset())
+        return;
     if (!isPlayer() || !HandleUpsideDown(delta))
         SuggestOrReset(DetectReason(delta), delta);
 }
@@ -115,6 +119,13 @@ bool CarResetToTrack::IsOffRoad() const
     const PositionOnTrack& place = *m_baseCar->positionOnTrack;
     return !place.trackItem || std::abs(place.acrossTrackSpline) > place.trackItem->GetRoadWidth() / 2 + verge ||
            -place.GetHeightAboveTrack() > deepest || Dot(m_baseCar->state.up, place.basisNormal) < 0.5f || IsInWater();
+}
+
+bool CarResetToTrack::IsLeavingLand() const
+{
+    constexpr float ahead = 0.3f, highest = 100;       // seconds; metres that land rises above a car, or falls below it
+    const Vector3 next = m_baseCar->state.position + m_baseCar->state.velocity * ahead;
+    return IsOffRoad() && !CastRay({next + Up * highest, -Up, 2 * highest, MaskOf(LayerRoad)}).collider;
 }
 
 bool CarResetToTrack::IsBrakedOnRoad() const

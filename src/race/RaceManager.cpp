@@ -134,8 +134,10 @@ void RaceManager::FixedUpdate()
 void RaceManager::PutBackOnRoad()
 {
     constexpr float stuck = 5;                         // km/h
-    const float patience = m_ended ? 1.5f : 6;         // seconds; he may still get back by himself, and on his roof he is out by then
     CarResetToTrack* reset = cars.playerCar ? cars.playerCar->Get<CarResetToTrack>() : nullptr;
+    float patience = m_ended ? 1.5f : 6;               // seconds; he may still get back by himself, and on his roof he is out by then
+    if (reset && reset->IsLeavingLand())
+        patience = 0;
     const bool isStuck = reset && !m_ended && cars.playerCar->baseCar->curSpeedKPH() < stuck && !reset->IsBrakedOnRoad();
     const bool needsHelp = isStuck || (reset && reset->IsOffRoad());
     m_offRoadFor = needsHelp ? m_offRoadFor + Time::FixedStep : 0;

@@ -41,7 +41,7 @@ public:
                  {"contacts", RaiseContacts}},
                 {{"fixed steps", RunFixedSteps}, UpdatesOf<Simulator>("wheels"), UpdatesOf<BaseCarUpdater>("cars"), OtherUpdates(),
                  {"tasks", RunTasks}, OtherLateUpdates(), {"destruction", FreeDestroyed}});
-        MakeGround(60, length + 400, int(length / 20), {0, 0, length / 2});
+        MakeGround(60, length + 400, int(length / 20), {0, 0, length / 2}).SetLayer(LayerRoad);
         context.carsManager = &cars;
         RaceGameCtx::instance = &context;
         context.raceManager = NewObject("race").Add<RaceManager>();

@@ -270,6 +270,47 @@ TEST_CASE("a car that runs into a river is slowed down, stays in sight and is pu
     CHECK(std::abs(car.positionOnTrack->GetHeightAboveTrack()) < 1);
 }
 
+TEST_CASE("nobody drives off the edge of the land, in whatever kind of race, and a missed bend ends alike in all")
+{
+    using enum StageType;
+    for (const StageType kind : {Race, Duel, Police, Elimination})
+        for (const bool isRival : {false, true})
+        {
+            INFO(ToString(kind), isRival ? ", a rival" : ", the player");
+            WholeRace run(FirstStage(kind), 1);
+            run.Drive(5);
+            BaseCar& car = isRival ? *run.race().cars.rivals[0]->baseCar : *run.player().baseCar;
+            const PositionOnTrack& road = *car.positionOnTrack;
+            const auto isBack = [&] { return std::abs(road.acrossTrackSpline) < road.trackItem->GetRoadWidth() / 2; };
+            const auto groundBelow = [](Vector3 place) { return CastRay({place + Up * 80.0f, -Up, 160, MaskOf(LayerRoad)}); };
+            const auto groundBeside = [&](float across) { return groundBelow(road.basisOrigin + road.basisRight * across); };
+            const auto putBeside = [&](float across, Vector3 velocity)
+            {
+                const RayHit ground = groundBeside(across);
+                REQUIRE(ground.collider != 0);
+                car.SetSpawnPosition(ground.point + Up * 0.5f, LookRotation(Normalize(velocity)), velocity);
+            };
+            float rim = 30;
+            while (groundBeside(rim).collider != 0)
+                ++rim;
+            putBeside(rim - 10, road.basisRight * 30.0f);
+            bool hadGround = true;
+            run.Drive(run.race().raceTime() + 1, [&]
+            {
+                hadGround &= groundBelow(car.state.position).collider != 0;
+                return isBack();
+            });
+            CHECK(hadGround);
+            CHECK(isBack());
+
+            if (isRival)
+                continue;
+            putBeside(35, road.basisFront * 15.0f);
+            run.Drive(run.race().raceTime() + 3);
+            CHECK(isBack());
+        }
+}
+
 TEST_CASE("leaving a race")
 {
     WholeRace run(500001, 1);

@@ -181,6 +181,12 @@ TEST_CASE_FIXTURE(RaceOnScreen, "the pause menu with keys, mouse and gamepad")
         Type("escape");
         REQUIRE(IsPaused());
         CHECK(Words("buttons") == "Continue Start again 1 Controls Settings Leave the race");      // nothing that leads nowhere
+        Run(1);
+        const SceneObject* first = Focus::Get();
+        Service<InputControlManager>().object().Send(&Component::OnApplicationFocus, true);        // he has looked elsewhere,
+        Type("downArrow");                             // and still holds the brake
+        CHECK(Focus::Get() == first);
+        Run(0.5f);
         Type("enter");
         CHECK_FALSE(IsPaused());
         Run(2);

@@ -1,6 +1,7 @@
 #include "driving/ai/AiObstacle.h"
 #include "engine/PlainJson.h"
 #include "engine/Scene.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "track/level/LevelData.h"
@@ -76,6 +77,58 @@ TEST_CASE("one variant of a piece stands, and drivers hear of what is solid on t
         DestroyNow(piece);
     }
     CHECK(seen.size() == 3);
+}
+
+// Where a car could drive into it: as large as a house, and standing on the ground.
+static bool IsLikeHouse(const BodyRecipe& body)
+{
+    return body.shape != BodyShape::Panel && body.seen != SeenFrom::Far && !body.to && std::min(body.size.x, body.size.z) >= 3.5f &&
+           body.at.y <= 1 && body.at.y + body.size.y >= 2.5f;
+}
+
+static bool IsSolidAt(const SceneObject& thing, Vector3 point)
+{
+    return std::ranges::any_of(thing.GetAll<BoxCollider>(), [&](const BoxCollider* box)
+    {
+        const Vector3 away = glm::abs(point - box->center) * 2.0f;
+        return away.x < box->size.x && away.y < box->size.y && away.z < box->size.z;
+    });
+}
+
+TEST_CASE("no car drives through a house, however far from the road it stands")
+{
+    for (const char* name : TrackSegmentList::seasonNames)
+    {
+        const auto season = LoadResource<SeasonRecipe>(std::string("Prefabs/TrackSegments/") + name);
+        const SeasonParts parts = MakeSeasonParts(*season);
+        const float landEnd = season->road.Edge() + season->groundAt.back();
+        std::set<std::string> hollow;
+        const auto check = [&](const SceneObject& thing, const PieceRecipe& piece)
+        {
+            const auto model = parts.models.find(thing.name);
+            if (model == parts.models.end() || model->second.recipe->isTree || model->second.recipe->isOverRoad)
+                return;
+            for (const BodyRecipe& body : model->second.recipe->bodies)
+            {
+                float nearest = std::numeric_limits<float>::max();
+                for (const float x : {-0.5f, 0.5f})
+                    for (const float z : {-0.5f, 0.5f})
+                        nearest = std::min(nearest, std::abs(thing.transform().PointToWorld(body.at + body.size * Vector3(x, 0, z)).x));
+                if (IsLikeHouse(body) && nearest < landEnd && !IsSolidAt(thing, body.at + Up * (body.size.y / 2)))
+                    hollow.insert(fmt::format("{} of {}, {:.0f} m from the road", thing.name, piece.name, nearest - season->road.Edge()));
+            }
+        };
+        for (const PieceRecipe& recipe : season->pieces)
+        {
+            const Template piece = MakePiece(*season, recipe, parts);
+            for (const SceneObject* thing : piece->children())
+                check(*thing, recipe);
+            for (const Ref<SceneObject>& variant : piece->Get<TrackItemGenParams>()->treeVariants)
+                for (const SceneObject* thing : variant->children())
+                    check(*thing, recipe);
+        }
+        CHECK_MESSAGE(hollow.empty(), name, ": ", fmt::format("{}", fmt::join(hollow, "; ")));
+    }
 }
 
 TEST_CASE("markings lie where the lanes end, and dashes keep their beat from either end of a piece")

@@ -187,6 +187,8 @@ void InputControlManager::OnApplicationFocus(bool focused)
 {
     if (focused && m_hardware)
         UpdateState();
+    if (focused && !Focus::IsAwaitingRest())
+        LetHandsRest(0.4f, 0);                         // keys that he still holds are told as pressed
 }
 
 void InputControlManager::UpdateState()

@@ -71,14 +71,17 @@ std::vector<std::shared_ptr<const SoundClip>> EliminationRace::GetDestroyAudioCl
     return clips;
 }
 
-// Nobody is put back on the road: who is stuck is out.
+// Who is stuck is not put back on the road, but out. Only the player, who may have missed a bend, gets back from far beside it.
 void EliminationRace::DisableRespawnAfterUpsideDown(RacerCar& racer)
 {
     using Reason = CarResetToTrack::ResetType;
     CarResetToTrack* reset = racer.Get<CarResetToTrack>();
     if (!reset)
         return;
-    reset->AddResetIgnoreTypes({Reason::All});
+    if (RaceGameCtx::IsPlayerCar(racer))
+        reset->AddResetIgnoreTypes({Reason::Stand, Reason::BackwardMove});
+    else
+        reset->AddResetIgnoreTypes({Reason::All});
     m_resets.push_back(reset->ResetEvent.Subscribe([this, car = &racer](Reason reason)
     {
         if (RaceGameCtx::IsCarFinished(*car))

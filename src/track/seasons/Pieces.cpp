@@ -17,9 +17,9 @@
 
 namespace
 {
-constexpr float reachOfCars = 32;              // metres from the road's edge; what stands further out need not be solid
-constexpr float reachOfShadows = 62;           // the same
+constexpr float reachOfShadows = 62;           // metres from the road's edge
 constexpr float headroom = 4.5f;               // metres; no lorry is higher
+constexpr float carHeight = 1;                 // metres, of its bumpers and its bonnet
 
 // In a mirrored piece signs must be read as well. Lamps, houses and cables turn with it.
 bool FacesDriver(const ModelRecipe& model)
@@ -261,8 +261,7 @@ private:
             thing.Add<LevelObjectCategory>().turnsWithPiece = !FacesDriver(*model.recipe);
         ShowModel(model, thing);
         Tint(thing, tint);
-        if (away < reachOfCars)
-            MakeSolid(*model.recipe, thing);
+        MakeSolid(*model.recipe, thing);
     }
 
     // As deep as its downhill side needs.
@@ -332,6 +331,9 @@ private:
                 box.center = body.at + body.step * float(i % body.count) + Up * (body.size.y / 2);
                 box.center.x *= i < body.count ? 1.0f : -1.0f;
                 box.size = body.size;
+                const float hit = Clamp01((carHeight - body.at.y) / body.size.y);          // where a car touches what grows narrower upwards
+                box.size.x *= Lerp(1.0f, std::min(body.top.x, 1.0f), hit);
+                box.size.z *= Lerp(1.0f, std::min(body.top.y, 1.0f), hit);
                 if (recipe.isOverRoad)
                 {
                     const float left = SpreadOver(m_season.road.Edge(), box.center.x - box.size.x / 2);
