@@ -105,7 +105,8 @@ void Diary::OnShown(const GameNotifyEvent& event)
 {
     if (const auto* hint = dynamic_cast<const GameEvent_GameStoryHint*>(&event))
     {
-        NoteWindow(hint->hintMeta().name);
+        if (m_windows.back().empty() || hint->IsUnasked())                 // a scene comes when it must, also after something else
+            NoteWindow(hint->hintMeta().name);
         for (const GameStoryDialogItem& line : hint->hintMeta().dialog)
             if (!line.messageLocKey.empty())
                 ++m_remarks[WithoutTags(LocDB::Get(line.messageLocKey))];
