@@ -20,6 +20,7 @@ const char* const programHelp = R"(./play                        the game, in a 
     --picture 12.5:shot.png   save the frame at that race time (repeatable)
     --report result.json      what happened
     --sound race.wav          what the player would have heard
+With --autopilot, --offscreen, --headless, --fast, --picture or --sound too, the run begins anew, and keeps nothing.
 )";
 
 namespace

@@ -17,7 +17,7 @@ DESCRIBE(KeptTime, FIELD(uptimeMs), FIELD(utcTicks), FIELD(deviceUptimeMs), FIEL
 
 static constexpr const char* keptTimeKey = "GameClock";
 static constexpr int64_t ticksInMs = DateTime::TicksPerSecond / 1000;
-static constexpr int64_t aDay = 24 * 3600 * DateTime::TicksPerSecond, aYear = 365 * aDay;
+static constexpr int64_t aDay = 24 * 3600 * DateTime::TicksPerSecond;
 
 static std::optional<int64_t> MsSinceByUptime(const KeptTime& last)    // nothing after a boot
 {
@@ -27,14 +27,9 @@ static std::optional<int64_t> MsSinceByUptime(const KeptTime& last)    // nothin
     return std::max<int64_t>(device.UptimeMs() - last.deviceUptimeMs, 0);
 }
 
-// A date that was wrong, then or now, may put years between the two runs, or let this one come first. So the device's date is
-// counted from what it was then, or from the game's own, whichever is nearer, and nobody stays away for a year.
 static int64_t MsSinceByDate(const KeptTime& last)
 {
-    const int64_t date = Time::Device().UtcTicks();
-    const int64_t byDevice = std::max<int64_t>(date - last.deviceUtcTicks, 0), byGame = date - last.utcTicks;
-    const int64_t away = byDevice <= std::abs(byGame) ? byDevice : std::max<int64_t>(byGame, 0);
-    return away < aYear ? away / ticksInMs : 0;
+    return TicksPassedByDate({last.utcTicks}, {last.deviceUtcTicks}, {Time::Device().UtcTicks()}) / ticksInMs;
 }
 
 // A shared server will tell how long the game was closed. Until then no wait ends by the date alone. But the server's may be put

@@ -1,7 +1,9 @@
 #include "engine/DateTime.h"
+#include <algorithm>
 #include <charconv>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 
 using namespace std::chrono;
 
@@ -82,6 +84,13 @@ DateTime DateTime::From(int y, int m, int d, int hour, int minute, int second)
 {
     const sys_days date = year{y} / month(unsigned(m)) / day(unsigned(d));
     return {(date - firstDay).count() * ticksPerDay + (hour * 3600 + minute * 60 + second) * TicksPerSecond};
+}
+
+int64_t TicksPassedByDate(DateTime own, DateTime date, DateTime dateNow)
+{
+    const int64_t byDate = std::max<int64_t>(dateNow.ticks - date.ticks, 0), byOwn = dateNow.ticks - own.ticks;
+    const int64_t passed = byDate <= std::abs(byOwn) ? byDate : std::max<int64_t>(byOwn, 0);
+    return passed < 365 * ticksPerDay ? passed : 0;
 }
 
 std::string ToString(DateTime time)

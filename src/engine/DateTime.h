@@ -16,5 +16,9 @@ struct DateTime
     auto operator<=>(const DateTime&) const = default;
 };
 
+// The ticks since a clock of our own stood at `own` and the machine's date was `date`. That was wrong, or is now, if years lie between
+// them or time runs back. So it counts from whichever of the two is nearer, and never as much as a year.
+int64_t TicksPassedByDate(DateTime own, DateTime date, DateTime dateNow);
+
 std::string ToString(DateTime time);                             // "2021-03-04 05:06:07.0891"; what is shorter is cut off
 std::optional<DateTime> ParseDateTime(std::string_view text);    // that form, ISO 8601, or "03/04/2021 05:06:07", month first

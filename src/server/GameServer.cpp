@@ -6,10 +6,12 @@
 #include "server/Accounts.h"
 #include "server/DatabaseRepair.h"
 #include "server/http/HttpFront.h"
+#include <atomic>
 #include <fcntl.h>
 #include <fmt/chrono.h>
 #include <sodium.h>
 #include <sys/file.h>
+#include <thread>
 #include <unistd.h>
 
 // A locked file, which the system lets go of however the program ends.
@@ -33,6 +35,34 @@ public:
 
 private:
     int m_file;
+};
+
+// The system would keep the database's log for half a minute before it writes it to the disk. Nobody waits for this: were it a part of
+// each request, a hundred players would wait for one another.
+struct GameServer::DiskWriter
+{
+    explicit DiskWriter(std::filesystem::path log) : m_log(std::move(log)) {}
+
+    std::atomic<bool> hasNews = false;
+
+private:
+    void Write(std::stop_token stop)
+    {
+        while (!stop.stop_requested())
+        {
+            std::this_thread::sleep_for(std::chrono::milliseconds(500));
+            if (!hasNews.exchange(false))
+                continue;
+            if (const int file = open(m_log.c_str(), O_RDONLY | O_CLOEXEC); file >= 0)
+            {
+                fdatasync(file);
+                close(file);
+            }
+        }
+    }
+
+    std::filesystem::path m_log;
+    std::jthread m_thread{[this](std::stop_token stop) { Write(stop); }};
 };
 
 namespace
@@ -133,7 +163,7 @@ GameServer::GameServer(ServerOptions options, Routes routes)
     // The folder is ours alone, which spares each request its file locks. It comes first: else the database makes a file to share, for
     // which a full disk has no room.
     m_sql.Script("PRAGMA locking_mode = EXCLUSIVE");
-    // What is committed is with the system, so it survives a kill. A power cut may take the last moments, never a part of one.
+    // What is committed is with the system, so it survives a kill. A power cut may take the last second, never a part of a request.
     m_sql.Script(m_options.waitsForDisk ? "PRAGMA synchronous = NORMAL" : "PRAGMA synchronous = OFF");
     // For many players a log, which is carried over seldom, since that waits for the disk. In a player's own game none: one changed bit
     // in it would take back all that was done since.
@@ -143,6 +173,10 @@ GameServer::GameServer(ServerOptions options, Routes routes)
         m_sql.Script(tables);
     LimitDatabase(m_sql, m_options.mostBytes);
     m_tokenPrefix = LoginTokenPrefix(m_sql);
+    if (m_options.hasManyPlayers)
+        m_clock.emplace(m_sql);
+    if (m_options.hasManyPlayers && m_options.waitsForDisk)
+        m_diskWriter = std::make_unique<DiskWriter>(m_options.folder / "server.db-wal");
     m_sql.Script("COMMIT");
 
     m_front = std::make_unique<HttpFront>(HttpFront::Options{
@@ -261,8 +295,10 @@ HttpAnswer GameServer::AnswerRoute(const Routes::Route& route, const HttpRequest
 
 HttpAnswer GameServer::RunRoute(const Routes::Route& route, const HttpRequest& request)
 {
-    Call call{.sql = m_sql, .fields = request.fields, .now = m_options.clock(), .date = m_options.calendar(), .server = address(),
-              .visitor = request.visitor};
+    const DateTime now = m_options.clock();
+    Call call{.sql = m_sql, .fields = request.fields, .now = m_clock ? m_clock->At(now) : now, .date = m_options.calendar(),
+              .server = address(), .visitor = request.visitor};
+    const int64_t changedBefore = m_sql.rowsChangedEver();
     try
     {
         m_sql.Run("BEGIN");
@@ -270,7 +306,12 @@ HttpAnswer GameServer::RunRoute(const Routes::Route& route, const HttpRequest& r
             Authenticate(call);
         const bool mayComeAgain = route.request.form == RequestForm::IdAndToken && call.Has(Requests::FIELD_REQUEST_ID);
         HttpAnswer answer = mayComeAgain ? RunHandlerOnce(route, call) : RunHandler(route, call);
+        const bool hasChanges = m_sql.rowsChangedEver() != changedBefore;
+        if (m_clock && hasChanges)
+            m_clock->Keep(m_sql);
         m_sql.Run("COMMIT");
+        if (m_diskWriter && hasChanges)
+            m_diskWriter->hasNews = true;
         if (answer.status != 200)
             LogInfo(fmt::format("[Server] Refused {} from {}, player {}: {}", request.path, call.visitor, call.userId,
                                 GameErrors::ForLog(answer.body)));

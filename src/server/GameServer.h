@@ -3,6 +3,7 @@
 // how to add a request. It listens from its creation until it is destroyed.
 #include "server/ContentFolder.h"
 #include "server/Routes.h"
+#include "server/ServerClock.h"
 #include "server/VisitorCounts.h"
 #include <memory>
 #include <mutex>
@@ -40,6 +41,7 @@ public:
 
 private:
     class FolderClaim;
+    struct DiskWriter;
 
     HttpAnswer Answer(const HttpRequest& request);
     HttpAnswer AnswerConfiguration(std::string_view game) const;
@@ -56,6 +58,8 @@ private:
     std::mutex m_sqlLock;
     ContentFolder m_content;
     std::string m_tokenPrefix;
+    std::optional<ServerClock> m_clock;                // none in a player's game, which has a clock of its own
+    std::unique_ptr<DiskWriter> m_diskWriter;          // the same
     VisitorCounts m_linesLogged{3600};
     std::unique_ptr<HttpFront> m_front;                // last: its thread uses all the others
 };

@@ -375,6 +375,37 @@ TEST_CASE("a server that is killed has what it confirmed")
     CHECK(player.SignIn(annSecret, token).svLoginToken == token);
 }
 
+TEST_CASE_FIXTURE(OwnServer, "the server's time outlasts wrong dates of its machine")
+{
+    const DateTime noon = DateTime::From(2026, 5, 1, 12);
+    const struct { const char* name; DateTime date; bool startsAnew; DateTime expected; } moments[] = {
+        {"a friend signs in",                    noon,                                  true,  noon},
+        {"it boots without a battery",           DateTime::From(1970, 1, 1),            true,  noon},
+        {"and plays on so",                      DateTime::From(1970, 1, 1, 0, 10),     false, DateTime::From(2026, 5, 1, 12, 10)},
+        {"its network tells the date",           DateTime::From(2026, 5, 1, 13),        false, DateTime::From(2026, 5, 1, 13)},
+        {"three days behind",                    DateTime::From(2026, 4, 28, 13),       true,  DateTime::From(2026, 5, 1, 13)},
+        {"put right by the next start",          DateTime::From(2026, 5, 1, 14),        true,  DateTime::From(2026, 5, 1, 14)},
+        {"somebody types a date of the future",  DateTime::From(2099, 5, 1),            false, DateTime::From(2026, 5, 1, 14)},
+        {"and puts it right",                    DateTime::From(2026, 5, 1, 14),        true,  DateTime::From(2026, 5, 1, 14)},
+        {"switched off for a week",              DateTime::From(2026, 5, 8, 14),        true,  DateTime::From(2026, 5, 8, 14)},
+    };
+    std::atomic<int64_t> ticks;
+    options.clock = [&ticks] { return DateTime{ticks}; };
+    for (const auto& moment : moments)
+    {
+        INFO(moment.name);
+        ticks = moment.date.ticks;
+        if (moment.startsAnew)
+        {
+            server.reset();
+            server.emplace(options);
+            address = server->address();
+        }
+        SignIn(fmt::format("{:032}", &moment - moments));
+        CHECK(GameErrors::ReadResult<std::string>(Get("/time").body) == ToString(moment.expected));
+    }
+}
+
 TEST_CASE_FIXTURE(OwnServer, "a table that gets a column keeps its rows, also when the older database is damaged")
 {
     const ServerAuthenticationResponse ann = SignIn(annSecret);
