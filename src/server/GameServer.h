@@ -7,6 +7,7 @@
 #include "server/VisitorCounts.h"
 #include <memory>
 #include <mutex>
+#include <optional>
 
 class HttpFront;
 struct HttpRequest;
