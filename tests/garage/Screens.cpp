@@ -342,7 +342,7 @@ TEST_CASE_FIXTURE(CarBuyer, "the shop's card of cans is there for as long as the
     CHECK_FALSE(Shown("fuelCard"));
     Service<FuelService>().ChangeFuel(-2);
     Give("fuel", 1);
-    Use("fuelCard/itemPrice");
+    Use("fuelCard");
     CHECK(Service<FuelService>().remainingFuel() == 1);
     CHECK_FALSE(Shown("fuelCard"));
 }
