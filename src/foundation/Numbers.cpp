@@ -134,7 +134,7 @@ std::string FormatCash(int value)
 
 std::string FormatVIPScores(int value)
 {
-    return fmt::format("+{}", value);
+    return "+" + FormatCash(value);
 }
 
 std::string FormatLocalizedNumberWithK(int value)

@@ -285,10 +285,20 @@ float MultiplayerManager::GetCurrentTrackBestTime() const
     return newBestTime.value_or(best ? float(best->score) / 1000 : -1);
 }
 
+// The track may have turned between the lobby and the start.
+static bool IsTrackOfLobby(const MultiplayerManager& manager)
+{
+    return manager.lobbyResult && manager.lobbyResult->trackId() == manager.lastRaceTrackId();
+}
+
 const RestMpGhost* MultiplayerManager::FormerBest() const
 {
-    const bool knowsTrack = lobbyResult && lobbyResult->trackId() == lastRaceTrackId();        // it may have turned before the start
-    return knowsTrack && lobbyResult->bestGhostOnThisMap ? &*lobbyResult->bestGhostOnThisMap : nullptr;
+    return IsTrackOfLobby(*this) && lobbyResult->bestGhostOnThisMap ? &*lobbyResult->bestGhostOnThisMap : nullptr;
+}
+
+bool MultiplayerManager::hasTrackTurned() const
+{
+    return IsTrackOfLobby(*this) && time() && time()->hasTrackEnded();
 }
 
 // For the race

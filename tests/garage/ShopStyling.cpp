@@ -29,7 +29,7 @@ TEST_CASE_FIXTURE(KitShopper, "a kit on offer is bought in the shop, and fitted 
     Use("kit2");
     Use("offer/buy");
     REQUIRE(IsOpen("UIShopScreenContext"));
-    Use("racing.offer_body_kit");
+    Use("racing.offer_body_kit/itemPrice");
     Use("ok");
     for (int i = 0; i < 3 && !IsOpen("UICarCustomizationContext"); ++i)
     {

@@ -496,6 +496,16 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a best time belongs to its track, though tha
     CHECK(manager().GetCurrentTrackBestTime() == -1);
 }
 
+TEST_CASE_FIXTURE(QualifiedPlayer, "rivals are promised on a track only while it is there")
+{
+    Start();
+    CHECK_FALSE(manager().hasTrackTurned());
+    Later(manager().lobbyResult->timeUntilMapChangeSec + 1);           // during the run
+    CHECK(manager().hasTrackTurned());
+    Start();                                           // the new track, though the lobby was still on the old one
+    CHECK_FALSE(manager().hasTrackTurned());
+}
+
 TEST_CASE_FIXTURE(QualifiedPlayer, "a race that the season's end overtakes pays, and moves no rating")
 {
     Start();

@@ -127,7 +127,7 @@ TEST_CASE_FIXTURE(Observed, "a special offer is heard of when it is wanted and w
         Run(0.6f);
     }
     Told();
-    Use(pitStop.storeItemId);
+    Use(pitStop.storeItemId + "/itemPrice");
     Use("ok");
     std::string states;
     for (const std::string& event : Told())

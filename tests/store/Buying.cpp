@@ -86,7 +86,7 @@ TEST_CASE_FIXTURE(Shopper, "no gold is taken for fuel that the tank cannot hold"
     OpenShop(StoreItemType::Fuel);
     for (const char* words : {"all yours", "Nothing more fits in"})
     {
-        Use("racing.fuel_add");
+        Use("racing.fuel_add/itemPrice");
         CHECK(Says("message", words));
         Use("ok");
         CHECK(fuel().currentFuel() == most);
@@ -125,7 +125,7 @@ TEST_CASE_FIXTURE(Shopper, "only one-time offers that exist are restored")
         Record<IapStoreSaveData>().SetPossableTransaction(id, false);
     wallet().SetHard(0);
     OpenShop(StoreItemType::Special);
-    Use("restore");
+    Use("restore/itemPrice");
     CHECK(CarServiceManager::IsCarOwned(kestrel));
     CHECK(wallet().totalHard() == Product("offer_car_2").goldBonus);
     CHECK(!Shown("restore"));

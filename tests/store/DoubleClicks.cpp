@@ -46,7 +46,7 @@ TEST_CASE_FIXTURE(HastyShopper, "a double click on a card buys it once, and one 
             wallet().SetHard(gold);
             fuel().ChangeFuel(-3);
             OpenShop(tab);
-            PressTwice(card);
+            PressTwice(card + std::string("/itemPrice"));
             CHECK(IsOpen("UIModalWindowContext"));
             PressTwice("UIModalWindowContext/ok");
             CHECK_FALSE(IsOpen("UIModalWindowContext"));
@@ -81,7 +81,7 @@ TEST_CASE_FIXTURE(HastyShopper, "no window that brings something passes its seco
             wallet().SetHard(gold);
             Press("ok", device);
             isHasty = true;
-            TryPress("racing.soft_2", device);
+            TryPress("racing.soft_2/itemPrice", device);
             isHasty = false;
             Run(0.5f);
             CHECK_FALSE(Shown("ok"));
@@ -151,7 +151,7 @@ TEST_CASE_FIXTURE(HastyShopper, "the purse suggests to pay only if there is enou
         Run(1);                                        // the store opens
         PlatformServices::answers().allowance = Allowance{.first = cents};
         OpenShop(StoreItemType::Hard);
-        Use("racing.hard_2");
+        Use("racing.hard_2/itemPrice");
         CHECK(Focus::Get() == Shown(cents == 5000 ? "confirmPurchase" : "cancelPurchase"));
     }
 }

@@ -99,7 +99,7 @@ TEST_CASE_FIXTURE(KnownOffers, "every offer gives what its card shows, and only 
             OpenShop(StoreItemType::Special);
         CHECK(Shown(item.storeItemId + "/discount"));
         const int coins = wallet().totalSoft(), gold = wallet().totalHard() - (item.costType == CostType::Gold ? item.costValue : 0);
-        Use(item.storeItemId);
+        Use(item.storeItemId + "/itemPrice");
         Use("ok");
         CHECK(wallet().totalSoft() == coins + item.moneyBonus);
         CHECK(wallet().totalHard() == gold + item.goldBonus);
@@ -225,7 +225,7 @@ TEST_CASE("without a server only an offer for gold comes as a banner, and it can
     ShopManager::OnBoughtItem({&Regular::Product("offer_vip")});
     CarServiceManager::TrySetCarPurchased(Regular::kestrel, true);     // now the body kit's group is the latest
     game.Run(4);
-    game.Use("racing.offer_body_kit");
+    game.Use("racing.offer_body_kit/itemPrice");
     game.Use("ok");
     CHECK(!Game::IsOpen("UISpecialOfferBannerContext"));
     CHECK(SpecialOffersManager::IsOfferIsAlreadyOwned(Regular::Product("offer_body_kit")));
@@ -246,7 +246,7 @@ TEST_CASE_FIXTURE(KnownOffers, "the seller brings coins for a part that is too d
     Use("upgrades");
     Run(1);
     CHECK(Focus::Get() == Shown("card-Turbo"));
-    Use("cashCard");
+    Use("cashCard" + std::string(device == MenuDevice::Mouse ? "/itemPrice" : ""));
     Use("ok");
     CHECK(wallet().totalSoft() == 10'000);
     GoBack();

@@ -31,7 +31,7 @@ struct Payer : Shopper
         Run(6);                                        // that is saved
         PlatformServices::Get().store->purchased.Add([this](const StorePurchase& purchase) { paid = purchase; });
         OpenShop(StoreItemType::Hard);
-        Press("racing.hard_2");
+        Press("racing.hard_2/itemPrice");
         AwaitControl("confirmPurchase");
     }
 
@@ -50,7 +50,7 @@ struct Payer : Shopper
     {
         FillPurse();
         OpenShop(StoreItemType::Hard);
-        Press("racing.hard_1");
+        Press("racing.hard_1/itemPrice");
         AwaitControl("confirmPurchase");
         const std::string words = Words("purse");
         Use("cancelPurchase");
@@ -109,7 +109,7 @@ TEST_CASE("a purchase for money that is cut somewhere")
             p.network.Break(Trouble::Gone, deliveryRequest);
             p.Pay();
             p.CloseDialogs();
-            p.Use("racing.hard_2");
+            p.Use("racing.hard_2/itemPrice");
             CHECK(!p.Shown("confirmPurchase"));
         }, true, "FFS"},
     };
@@ -263,11 +263,11 @@ TEST_CASE("offline the shop sells for gold, and asks for no money")
     Payer payer({.offline = true});
     payer.wallet().SetHard(10);
     payer.Use("coins");
-    payer.Use("racing.soft_1");
+    payer.Use("racing.soft_1/itemPrice");
     payer.Use("ok");
     CHECK(payer.wallet().totalHard() == 0);
     payer.Use("gold");
-    payer.Use("racing.hard_1");
+    payer.Use("racing.hard_1/itemPrice");
     CHECK(payer.Says("message", "not available"));
     CHECK(!payer.Shown("confirmPurchase"));
     payer.Use("ok");

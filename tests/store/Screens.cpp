@@ -21,11 +21,11 @@ TEST_CASE_FIXTURE(Shopper, "from an empty purse to gold, coins, fuel, crates and
 
     // Coins cost gold, which he lacks.
     Use("coins");
-    Use("racing.soft_2");
+    Use("racing.soft_2/itemPrice");
     CHECK(Says("message", "Not enough gold"));
     Use("ok");
     CHECK(Words("racing.hard_3").ends_with("250 $5.99 +35% value"));
-    Use("racing.hard_3");
+    Use("racing.hard_3/itemPrice");
     CHECK(Says("purse", "There is $50.00"));
     Use("confirmPurchase");
     Use("ok");
@@ -37,27 +37,27 @@ TEST_CASE_FIXTURE(Shopper, "from an empty purse to gold, coins, fuel, crates and
     CHECK(Record<IapStoreSaveData>().realMoneySpendedTimes == 1);
 
     Use("fuel");
-    Use("racing.fuel_full");
+    Use("racing.fuel_full/itemPrice");
     Use("ok");
-    Use("racing.fuel_full");
+    Use("racing.fuel_full/itemPrice");
     CHECK(Says("UIModalWindowContext", "Tank full"));
     Use("ok");
-    Use("racing.fuel_tank");
+    Use("racing.fuel_tank/itemPrice");
     Use("ok");
     CHECK(!Shown("racing.fuel_tank"));
     CHECK(Says("racing.fuel_full", "15/15"));
 
     Use("tab4");
-    Use("racing.ads_videoreward_2");                   // not its turn
+    Use("racing.ads_videoreward_2/itemPrice");         // not its turn
     CHECK(!Shown("skipAdvert"));
-    Use("racing.ads_videoreward_1");
+    Use("racing.ads_videoreward_1/itemPrice");
     WatchToTheEnd();
     CHECK(!Says("UIModalWindowContext", "purchase"));
     Use("ok");
     CHECK(wallet().totalSoft() == 500);
 
     Use("tab0");
-    Use("racing.mechanic_3");
+    Use("racing.mechanic_3/itemPrice");
     Use("confirmPurchase");
     Use("ok");
     CHECK(!Shown("racing.mechanic_3"));
@@ -111,7 +111,7 @@ TEST_CASE_FIXTURE(Shopper, "every card of coins, gold and free coins gives what 
             OpenShop(tab);
             const std::string amounts = Words(item->storeItemId + "/itemAmounts"), price = Words(item->storeItemId + "/itemPrice");
             const int soft = wallet().totalSoft(), hard = wallet().totalHard();
-            Press(item->storeItemId);
+            Press(item->storeItemId + "/itemPrice");
             Use("ok");
             CHECK(amounts.ends_with(FormatCash(tab == StoreItemType::Hard ? wallet().totalHard() - hard : wallet().totalSoft() - soft)));
             CHECK(price != "$0.00");
@@ -124,6 +124,36 @@ TEST_CASE_FIXTURE(Shopper, "every card of coins, gold and free coins gives what 
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(Shopper, "a click on a card's picture buys nothing, not even where gold goes without a question")
+{
+    const auto clickOnPicture = [this](const std::string& card)
+    {
+        REQUIRE(RunUntil([&] { return CanBePressed(card); }, 5));
+        Run(1);
+        const int gold = wallet().totalHard();
+        Click(PixelsOf(*Shown(card + "/itemImage")).Center());
+        Run(0.5f);
+        CHECK(wallet().totalHard() == gold);
+        CHECK_FALSE(IsOpen("UIModalWindowContext"));
+    };
+    wallet().SetHard(100);
+    OpenShop(StoreItemType::Soft);
+    clickOnPicture("racing.soft_1");
+    OpenShop(StoreItemType::Fuel);
+    clickOnPicture("racing.fuel_tank");
+    GoBack();
+
+    Service<SalesService>().makesOffers = true;        // its banner slides in unasked
+    GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = -1;
+    wallet().SetSoft(0);
+    Use("garage");
+    Run(1);
+    Use("upgrades");
+    clickOnPicture("cashCard");
+    Use("cashCard/itemPrice");
+    CHECK(wallet().totalHard() == 90);
+}
+
 TEST_CASE_FIXTURE(Shopper, "a panel of offers closes with its last card")
 {
     auto& panel = *NewWidget("shopCardsPanel", ContextOwner::current()->canvas->object()).Get<ShopItemCardsPanel>();
@@ -134,10 +164,10 @@ TEST_CASE_FIXTURE(Shopper, "a panel of offers closes with its last card")
     CHECK(!Shown("racing.soft_3"));
     wallet().SetHard(40);
     PlatformServices::answers().purchase = {};
-    Use("racing.fuel_tank");
+    Use("racing.fuel_tank/itemPrice");
     Use("ok");
     CHECK(closed == 0);
-    Use("racing.mechanic_3");
+    Use("racing.mechanic_3/itemPrice");
     Use("ok");
     CHECK(closed == 1);
 }
@@ -173,7 +203,7 @@ TEST_CASE_FIXTURE(PromotedShopper, "the banner of another game pays once for a v
     wallet().SetHard(0);
     REQUIRE(StoreWindows::ShowBanner(*ContextOwner::current(), Product("other_game")));
     Run(1);
-    Use("racing.other_game");
+    Use("racing.other_game/itemPrice");
     CHECK(GameUI::IsLocked());
     int goldAfter = 0;
     SUBCASE("he waits") { goldAfter = 5; }

@@ -224,7 +224,7 @@ TEST_CASE_FIXTURE(EventVisitor, "the result of an event's race")
         Tap("raceSkip");
         REQUIRE(IsOpen("UITimedEventShopContext"));
         const int gold = resources().hard + 30;
-        Tap("racing.event_hard_1");
+        Tap("racing.event_hard_1/itemPrice");
         Tap("confirmPurchase");
         Await("UIModalWindowContext");
         Tap("UIModalWindowContext/ok");
@@ -328,7 +328,7 @@ TEST_CASE_FIXTURE(EventVisitor, "the event's money in its screens")
         Tap("stage1");
         CHECK(selected == 1);                          // the story may have something to say of it
         Tap("raceSkip");
-        Tap("racing.event_hard_1");
+        Tap("racing.event_hard_1/itemPrice");
         Tap("confirmPurchase");
         Await("UIModalWindowContext");
         Tap("UIModalWindowContext/ok");
@@ -460,7 +460,7 @@ TEST_CASE_FIXTURE(EventVisitor, "an event that runs out offers its car to one wh
     SUBCASE("he buys it")
     {
         buys = true;
-        Tap("offerCard");
+        Tap("offerCard/itemPrice");
         Tap("confirmPurchase");
     }
     Run(2);

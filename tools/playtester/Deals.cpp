@@ -93,7 +93,7 @@ void AwaitServer(Driver& game, Ask ask)
 void AskForGold(Driver& game)
 {
     game.Press("gold");
-    game.Press("racing.hard_2");
+    game.Press("racing.hard_2/itemPrice");
     game.AwaitControl("confirmPurchase");
 }
 
@@ -101,7 +101,7 @@ void AskForCoins(Driver& game)
 {
     MoneyManager::main().AddHard(10);
     game.Press("coins");
-    game.AwaitControl("racing.soft_1");
+    game.AwaitControl("racing.soft_1/itemPrice");
 }
 
 void AskForContainer(Driver& game)
@@ -320,7 +320,7 @@ Goods UnpaidSeason(Driver& game)
 const Deal deals[] = {
     {"gold for money", AskForGold, [](Driver& game) { game.Press("confirmPurchase"); }, nullptr,
      [](Driver&) { return Goods{.gold = 100 * OnServersBooks("SELECT COUNT(*) FROM purchases")}; }},
-    {"coins for gold", AskForCoins, [](Driver& game) { game.Press("racing.soft_1"); }, nullptr,
+    {"coins for gold", AskForCoins, [](Driver& game) { game.Press("racing.soft_1/itemPrice"); }, nullptr,
      [](Driver&) { return Goods{.coins = -1000 * Gold(), .gold = Gold()}; }},
     {"a container for gold", AskForContainer, [](Driver& game) { game.Press("buy1"); }, nullptr,
      [](Driver&) { return Goods{.gold = Gold(), .things = -Gold() / 90}; }},

@@ -46,7 +46,7 @@ bool ShopCardRow::TryFocusItem(const StoreItemMetaVask* item)
     const std::vector<ShopItemCard*> shown = m_content->GetAllInChildren<ShopItemCard>();
     const auto card = std::ranges::find(shown, item, &ShopItemCard::GetStoreItem);
     if (card != shown.end())
-        UIScrollExtensions::ScrollToCenter(*Get<ScrollView>(), &(*card)->object(), 0.5f);
+        UIScrollExtensions::ScrollToCenter(*Get<ScrollView>(), &(*card)->priceButton(), 0.5f);
     return card != shown.end();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
-// One item of the store, with its price; the whole card is the button. Style "shopCard"; ShopCardKinds.h has the other kinds.
+// One item of the store. Its price is the button: gold goes without a question, so a press on the picture must not buy.
+// Style "shopCard"; ShopCardKinds.h has the other kinds.
 //
 //     if (card.Init(item))
 //         card.Link();
@@ -32,6 +33,7 @@ public:
     void FastInit(const StoreItemMetaVask& item);      // shows it, whether or not it is on offer
     void SetActive(bool shown);
     const StoreItemMetaVask* GetStoreItem() const { return m_storeItem; }
+    SceneObject& priceButton() const { return m_price->object(); }
 
     virtual bool IsBlockingGoingBack() const { return false; }
     virtual void OnBuy();
