@@ -7,13 +7,14 @@
 #include "engine/PlainJson.h"
 #include "engine/physics/Physics.h"
 #include "race/RaceManager.h"
+#include "race/RaceScores.h"
 #include "track/road/CurveTrack.h"
 #include <sys/resource.h>
 
 DESCRIBE(RacerReport, FIELD(name), FIELD(place), FIELD(time), FIELD(distance));
 DESCRIBE(TimesReport, FIELD(median), FIELD(p99));
-DESCRIBE(RaceReport, FIELD(stage), FIELD(seed), FIELD(finished), FIELD(raceTime), FIELD(standings), FIELD(contacts), FIELD(resets), FIELD(frames),
-         FIELD(frameMs), FIELD(stepMs), FIELD(wallSeconds), FIELD(peakMemoryMB));
+DESCRIBE(RaceReport, FIELD(stage), FIELD(seed), FIELD(finished), FIELD(won), FIELD(raceTime), FIELD(standings), FIELD(contacts), FIELD(resets),
+         FIELD(frames), FIELD(frameMs), FIELD(stepMs), FIELD(wallSeconds), FIELD(peakMemoryMB));
 
 RaceLog::RaceLog()
 {
@@ -42,8 +43,10 @@ RaceReport RaceLog::Report() const
 {
     const RaceGameCtx& context = *RaceGameCtx::instance;
     const RaceManager& race = *context.raceManager;
-    RaceReport report{.stage = context.stageMeta->id(), .seed = context.stageMeta->levelSeed, .raceTime = race.raceTime(), .contacts = m_contacts,
-                      .resets = m_resets};
+    const RaceSummary* summary = CurrentSummary();
+    RaceReport report{.stage = context.stageMeta->id(), .seed = context.stageMeta->levelSeed,
+                      .won = race.raceEnded() && summary && summary->isCompletionSuccessful, .raceTime = race.raceTime(),
+                      .contacts = m_contacts, .resets = m_resets};
     for (int i = 0; i < race.cars.racerCarsCount(); ++i)
     {
         const RacerCar& racer = *race.cars.GetRacerCar(i);

@@ -22,6 +22,7 @@ struct RaceReport
 {
     int stage = 0, seed = 0;
     bool finished = false;                 // the player has crossed the line
+    bool won = false;                      // a pursuit before the line, by stopping the last rival
     float raceTime = 0;                    // seconds
     std::vector<RacerReport> standings;
     int contacts = 0;                      // of racers with anything but the road

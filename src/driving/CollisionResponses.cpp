@@ -94,17 +94,31 @@ void CarCollisionStabilizer::OnCollisionEnter(const Collision& collision)
 {
     m_lastAngleVelocity = Get<BaseCar>()->state.angularVelocity;
     LimitYaw(collision);
+    StayLow(collision);
 }
 
 void CarCollisionStabilizer::OnCollisionStay(const Collision& collision)
 {
     LimitYaw(collision);
+    StayLow(collision);
     BaseCar& car = *Get<BaseCar>();
     if (stablizeFactor <= 0 || collision.layer != LayerRails || Dot(car.state.front, collision.impulse) >= 0)
         return;
     m_lastAngleVelocity = Lerp(car.state.angularVelocity, m_lastAngleVelocity, stablizeFactor);
     car.cachedRigidbody->SetAngularVelocity(m_lastAngleVelocity);
     car.state.angularVelocity = m_lastAngleVelocity;
+}
+
+// Who runs into a hillside at speed is stopped by it, not thrown over it.
+void CarCollisionStabilizer::StayLow(const Collision& collision)
+{
+    constexpr float mostRise = 2.5f;                   // m/s
+    if (collision.layer != LayerRoad || IsGround(collision))
+        return;
+    RigidBody& body = *Get<BaseCar>()->cachedRigidbody;
+    const Vector3 velocity = body.velocity();
+    if (velocity.y > mostRise)
+        body.SetVelocity({velocity.x, mostRise, velocity.z});
 }
 
 void CarCollisionStabilizer::LimitYaw(const Collision& collision)

@@ -52,6 +52,7 @@ public:
 
 private:
     void LimitYaw(const Collision& collision);
+    void StayLow(const Collision& collision);
 
     Vector3 m_lastAngleVelocity;                       // rad/s
 };

@@ -31,7 +31,7 @@ std::vector<TrafficGenSector> GetModifiedTrafficSectors(const StageMetaVask& sta
     return sectors;
 }
 
-int GetStageExtraTime(const StageMetaVask& stage, int carId, RaceType raceType)
+int GetStageExtraTime(const StageMetaVask& stage, int carId, RaceType raceType, float least)
 {
     float seconds = 0;
     if (const SoloStagesDifficultyModsMeta* mods = FindDifficultyMods(stage.stageType))
@@ -39,8 +39,9 @@ int GetStageExtraTime(const StageMetaVask& stage, int carId, RaceType raceType)
         const int ratingDelta = RatingUtility::CalcRatingDelta(stage, carId, RaceContextData::lastRaceType);
         seconds = GetModifiedValue(ratingDelta, 0, mods->ChooseTimeModStep(ratingDelta), GlobalParams::instance().rating.maxTimeMod);
     }
+    const float byLuck = DifficultyCompensatorProxy::CompensateRaceTime(raceType, stage);
+    seconds = std::max(seconds + std::min(byLuck, 0.f), least) + std::max(byLuck, 0.f);
     if (const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(BoosterType::MoreTime))
         seconds += booster->value;
-    seconds += DifficultyCompensatorProxy::CompensateRaceTime(raceType, stage);
     return int(std::floor(seconds));       // once, over the whole sum
 }

@@ -4,13 +4,16 @@
 #include "driving/input/GamepadIcons.h"
 #include "driving/input/InputControlManager.h"
 #include "engine/Template.h"
+#include "engine/Utf8.h"
 #include "engine/ui/Image.h"
 #include "foundation/Lists.h"
 #include "foundation/ResourcesUtils.h"
 #include "persistence/UserSettings.h"
 
-DESCRIBE(ActionKeys, FIELD(action));
+DESCRIBE(ActionKeys, FIELD(action), FIELD(opposite));
 TEMPLATE_COMPONENT(ActionKeys);
+DESCRIBE(ControlsBanner, STORED_AS("ControlsBanner"));
+TEMPLATE_COMPONENT(ControlsBanner);
 
 namespace
 {
@@ -43,6 +46,8 @@ std::vector<Cap> ScreenButtonsOf(std::string_view action)
         {"Car/Nitro", Nitro, "Icons/nitro", nullptr},
         {"Car/Handbrake", Handbrake, "Icons/handbrake", nullptr},
         {"Car/Camera", None, "Icons/camera", nullptr},
+        {"Car/GearUp", GearUp, "Icons/plus", nullptr},
+        {"Car/GearDown", GearDown, "Icons/minus", nullptr},
     };
     std::vector<Cap> caps;
     for (const auto& button : buttons)
@@ -74,6 +79,14 @@ std::vector<Cap> CapsOf(const InputAction& action)
     std::ranges::stable_partition(caps, [](const Cap& cap) { return cap.icon != nullptr; });
     return caps;
 }
+
+// The shortest name: "E" says it better than "Keypad +".
+Cap BriefestCapOf(const InputAction& action)
+{
+    const std::vector<Cap> caps = CapsOf(action);
+    const auto length = [](const Cap& cap) { return cap.icon ? 0 : CountCharacters(cap.text); };
+    return caps.empty() ? Cap{"-"} : *std::ranges::min_element(caps, {}, length);
+}
 }
 
 void ActionKeys::OnEnable()
@@ -92,7 +105,10 @@ void ActionKeys::Fill()
 {
     m_namesButtons = UserSettings::steersByMouse;
     const InputAction* found = InputControlManager::FindAction(action);
-    const std::vector<Cap> caps = found ? CapsOf(*found) : std::vector<Cap>();
+    const InputAction* other = opposite.empty() ? nullptr : InputControlManager::FindAction(opposite);
+    const std::vector<Cap> caps = found && other ? std::vector{BriefestCapOf(*found), BriefestCapOf(*other)}
+                                : found          ? CapsOf(*found)
+                                                 : std::vector<Cap>();
     const std::vector<SceneObject*>& slots = object().children();
     while (slots.size() < caps.size())
         Instantiate(*slots.at(0), &object());
@@ -107,4 +123,11 @@ void ActionKeys::Fill()
         label.SetActive(!caps[i].icon);
         label.Get<Text>()->SetText(caps[i].text);
     }
+}
+
+void ControlsBanner::OnEnable()
+{
+    const auto update = [this] { m_gears->SetActive(InputControlManager::GetCurrentProfile().transmissionType == TransmissionType::Manual); };
+    m_schemeChanged = GlobalEventSystem<InputSchemeChangeEvent>::Subscribe([update](const InputSchemeChangeEvent&) { update(); });
+    update();
 }

@@ -168,9 +168,17 @@ SCREEN_SAMPLE_TASK(UIInGameMenuWindowContext, Story)
     UIRaceWindowContext::instance->Pause();
 }
 
+SCREEN_SAMPLE_TASK(UIInGameMenuWindowContext, ManualGears)
+{
+    ShiftSampleGears();
+    co_await DriveSampleRace(sample, StageType::Knockout);
+    UIRaceWindowContext::instance->Pause();
+}
+
 SCREEN_SAMPLE_TASK(UIInGameMenuWindowContext, Mouse)
 {
     UserSettings::steersByMouse = true;
+    ShiftSampleGears();
     co_await DriveSampleRace(sample, StageType::Knockout);
     UIRaceWindowContext::instance->Pause();
 }

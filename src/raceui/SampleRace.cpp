@@ -2,8 +2,16 @@
 #include "campaign/StageMetaWrapper.h"
 #include "data/records/StageRecords.h"
 #include "driving/PlayerCar.h"
+#include "driving/input/InputControlManager.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
+
+void ShiftSampleGears()
+{
+    InputControlProfile profile = InputControlManager::GetCurrentProfile();
+    profile.transmissionType = TransmissionType::Manual;
+    InputControlManager::SetupProfile(profile, false);
+}
 
 void LoadSampleRace(StageType type)
 {

@@ -4,5 +4,6 @@
 
 enum class StageType : int;
 
+void ShiftSampleGears();                               // by hand
 void LoadSampleRace(StageType type);                   // the story's first of that kind
 Task DriveSampleRace(ScreenSample& sample, StageType type, float seconds = 0);     // ends that long after the start

@@ -89,3 +89,9 @@ SCREEN_SAMPLE_TASK(UIStartCountdownPanelContext, Race)
     co_await Until([] { return States::IsCurrent<RaceStartState>(); });
     sample.settleSeconds = 2.5f;
 }
+
+SCREEN_SAMPLE_TASK(UIStartCountdownPanelContext, ManualGears)
+{
+    ShiftSampleGears();
+    co_await OpenUIStartCountdownPanelContextRace(sample);
+}

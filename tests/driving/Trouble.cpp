@@ -1,5 +1,6 @@
 // Cars that are hit, hurt or stuck.
 #include "driving/CarHealth.h"
+#include "core/Layers.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarResetToTrack.h"
 #include "driving/CollisionResponses.h"
@@ -259,5 +260,30 @@ TEST_CASE("who clips a slower car goes on, nose ahead")
         }
         CHECK(hits > 0);
         CHECK(mostAside < 0.4f);
+    }
+}
+
+TEST_CASE("who runs into a hillside at speed is not thrown into the air by it")
+{
+    constexpr float height = 3, steepness = 45;        // metres, degrees
+    for (const float speed : {30.0f, 45.0f, 60.0f})
+    {
+        CAPTURE(speed);
+        TestRace race(600);
+        BaseCar& car = *race.AddRacer<PlayerCar>(0, 100, speed).baseCar;
+        car.object().Add<CarCollisionStabilizer>();
+        SceneObject& hill = NewObject("hill");
+        hill.SetLayer(LayerRoad);
+        hill.Add<BoxCollider>().size = {60, 20, 20};
+        const Quaternion slope = Euler(-steepness, 0, 0);
+        hill.transform().SetPose(Vector3{0, height, 130} - slope * Vector3{0, 10, 10}, slope);         // its upper edge lies there
+        float highest = 0;
+        for (int step = 0; step < 150; ++step)
+        {
+            race.Step();
+            highest = std::max(highest, car.transform().position().y);
+        }
+        CHECK(highest > 1);
+        CHECK(highest < height + 2);
     }
 }

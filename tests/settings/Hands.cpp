@@ -206,6 +206,21 @@ TEST_CASE("a button that is moved and enlarged in the editor stands so in the ra
     }
 }
 
+TEST_CASE_FIXTURE(Rebinder, "who shifts gears himself is told with what, as he has set it, before the race and in the pause")
+{
+    Walk({"settings", "controlsPage", "transmission", "keys"});
+    Choose("gearDown/first", "z");
+    Restart();
+    Race();
+    CHECK(Words("controlsBanner/gears/keys") == "E Z");
+    Type("escape");
+    CHECK(Words("help/gears/keys") == "E Z");
+    Walk({"controls", "transmission", "back"});
+    CHECK(Shown("help/camera"));
+    CHECK_FALSE(Shown("help/gears"));
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(Rebinder, "who steers with the mouse is told of the buttons on the screen, until he takes to the keys")
 {
     Race();
@@ -216,6 +231,7 @@ TEST_CASE_FIXTURE(Rebinder, "who steers with the mouse is told of the buttons on
     CHECK(Words("help/nitro/keys") == "");
     CHECK(Words("help/throttle/keys") == "Automatic");
     CHECK(Words("help/handbrake/keys") == "Space");    // which has no button there
+    CHECK_FALSE(Shown("help/gears"));
     Restart();
     Race();
     CHECK(Words("controlsBanner/steering/keys") == "");

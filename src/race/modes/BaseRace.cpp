@@ -229,14 +229,14 @@ void TimeLimitedRace::OnStart()
     BaseRace::OnStart();
     m_limits = std::make_unique<TimeLimits>(manager());
     SoloRaceTimeSetup& time = stage().raceTimeSetup;
-    int extra = GetStageExtraTime(stage(), RaceGameCtx::playerCarId(), RaceContextData::lastRaceType);
+    float least = -std::numeric_limits<float>::infinity();
     if (IsSupportAutoCalcTime())
     {
         time.goldTime = GetAutoCalcTime();
         const float needed = float(time.goldTime) / GlobalParams::instance().timeParams.autoCalcGoldTimeFactor;
-        extra = std::max(extra, int(std::ceil(needed)) - time.goldTime - time.deltaTime);      // or a one-make race could not be won
+        least = std::ceil(needed) - float(time.goldTime + time.deltaTime);     // or a one-make race could not be won
     }
-    time.SetExtraTime(extra);
+    time.SetExtraTime(GetStageExtraTime(stage(), RaceGameCtx::playerCarId(), RaceContextData::lastRaceType, least));
     SetTimeLimit(float(time.GetTime()), false);
 }
 

@@ -2,7 +2,9 @@
 #include "race/WholeRace.h"
 #include "core/Layers.h"
 #include "driving/CarResetToTrack.h"
+#include "economy/boosters/BoostersManager.h"
 #include "engine/physics/Physics.h"
+#include "race/DifficultyCompensator.h"
 #include "race/RaceEvents.h"
 #include "race/RacePoints.h"
 #include "race/RaceScores.h"
@@ -191,6 +193,39 @@ TEST_CASE("the time limit counts from the start of the race clock unless it is f
     CHECK(Result().finishRank == -1);
     const StageMetaVask& inTable = *BaseModel::GetById<StageMetaVask>(FirstStage(StageType::SoloRace));
     CHECK(inTable.raceTimeSetup.goldTime != RaceGameCtx::instance->stageMeta->raceTimeSetup.goldTime);
+}
+
+TEST_CASE("a weak car loses time, but never that which it needs, nor a booster's or the help after losses")
+{
+    for (const StageType kind : {StageType::SoloRace, StageType::CleanRide})
+    {
+        INFO(ToString(kind));
+        Started run(kind);
+        StageMetaVask& stage = *RaceGameCtx::instance->stageMeta;
+        const auto limit = [&](int missingPoints)
+        {
+            stage.requiredRating = Economy::GetOveralCarRating(36) + missingPoints;
+            run.mode<TimeLimitedRace>().OnStart();
+            return stage.raceTimeSetup.GetTime();
+        };
+        const int fitting = limit(0), weak = limit(30), weakest = limit(60);
+        CHECK(weak < fitting);
+        CHECK(weakest == weak);
+
+        BoostersManager& boosters = Service<BoostersManager>();
+        const auto addsTime = [](const BoosterMetaVask& booster) { return booster.type == BoosterType::MoreTime; };
+        const BoosterMetaVask& booster = *BaseModel::Get<BoosterMetaVask>(addsTime);
+        boosters.SelectBooster(booster, true);
+        BoostersManager::SwitchSelectedBoostersToActive();
+        CHECK(limit(0) == fitting + int(booster.value));
+        CHECK(limit(60) == weak + int(booster.value));
+        boosters.ClearActiveBoosters();
+
+        Service<DifficultyCompensatorProxy>().coeffs.at(kind).Fail();
+        const int help = int(DifficultyCompensatorProxy::CompensateRaceTime(RaceType::Race, stage));
+        CHECK(help > 0);
+        CHECK(limit(60) == weak + help);
+    }
 }
 
 TEST_CASE("when the time is over for all, the player's end saves no rival")
