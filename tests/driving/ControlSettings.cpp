@@ -118,6 +118,10 @@ TEST_CASE("the files of keys and buttons name only what there is, and each can b
     }
 
     const GameRaceInputAction actions("");
+    for (const auto& action : actions.Car.actions)
+        for (const char* pays : {"<Keyboard>/enter", "<Gamepad>/select"})
+            CHECK_MESSAGE(std::ranges::count(action->Bindings(), pays, &InputBinding::path) == 0, action->FullName(), " has ", pays,
+                          ", which buys time in a free race");
     const std::pair<const char*, const char*> pages[] = {
         {"UISettingsMenuControlsKeysContext", "<Keyboard>"}, {"UISettingsMenuControlsGamepadContext", "<Gamepad>"},
     };

@@ -342,7 +342,7 @@ TEST_CASE("towards the finish rivals wait for who has crashed, not for who is sl
     const auto lead = [](Player how)                   // metres of the first rival, after the player was held up for five seconds
     {
         float sum = 0;
-        for (const int seed : {1, 2, 3})               // traffic may spoil one
+        for (int seed = 1; seed <= 8; ++seed)          // traffic spoils two or three, and others with each new car in it
         {
             WholeRace run(FirstStage(StageType::Race), seed);
             run.Drive(200, [&] { return run.race().GetRaceProgress() > 0.67f; });

@@ -63,6 +63,19 @@ TEST_CASE("the server answers the requests of every file that has some")
     }
 }
 
+// By that column an account's rows go with it (AccountRoom.cpp). Those that stayed would belong to whoever gets its number next.
+TEST_CASE_FIXTURE(OwnServer, "each table says whose a row is")
+{
+    const std::set<std::string> ofNobody{"accounts", "settings", "mpRatingCounts"};
+    server->WithDatabase([&](Sql& sql)
+    {
+        for (const SqlRow& table : sql.Rows("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%' AND "
+                                            "name NOT IN (SELECT tables.name FROM sqlite_master AS tables JOIN pragma_table_info(tables.name) "
+                                            "AS columns WHERE columns.name = 'account')"))
+            CHECK_MESSAGE(ofNobody.contains(table.Text(0)), table.Text(0), " has no column `account`; if it holds nothing of a player's, name it here");
+    });
+}
+
 TEST_CASE_FIXTURE(OwnServer, "a secret is an account, and its profile goes to every device")
 {
     const std::string profile = R"({"a":"ü + 100% & \"more\""})";
