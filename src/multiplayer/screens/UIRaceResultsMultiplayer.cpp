@@ -81,7 +81,8 @@ void UIRaceResultsMultiplayer::ShowVerdict(const RestMpFinishBattlePlayerInfo* p
     const int place = hasFinished && !isQualification ? player->racePosition : 0;
     m_raceName->SetText(RaceName());
     m_verdict->SetText(LocDB::Get(!hasFinished ? "#race_result_lost" : place == 1 ? "#race_result_won" : "#race_result_over"));
-    m_remark->SetText(!hasFinished      ? LocDB::Get("#mp_result_not_finished")
+    const std::string why = WhyRaceIsLost();
+    m_remark->SetText(!hasFinished      ? (why.empty() ? "" : why + ". ") + LocDB::Get("#mp_result_not_finished")
                       : isSeasonOver    ? LocDB::Get("#mp_result_season_over")
                       : isQualification ? LocDB::Get("#mp_result_qualified")
                                         : FormatText(LocDB::Get("#mp_result_place"), place, racersCount));
