@@ -24,6 +24,7 @@
 #include "persistence/Persistence.h"
 #include "persistence/server/Requests.h"
 #include "playtester/Widgets.h"
+#include "race/modes/MultiplayerRace.h"
 #include "services/UserProfileSaveData.h"
 
 namespace
@@ -636,6 +637,17 @@ TEST_CASE_FIXTURE(LobbyVisitor, "a result that cannot be fetched may be asked fo
         CHECK(RunUntil<WorldMapState>(5));
     }
     CHECK(coins() == before);
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "whose time runs out is told so, on the road and with the result")
+{
+    EnterLobby();
+    Tap("start");
+    Meet("UIMultiplayerRaceContext");
+    MultiplayerRace::instance()->SetTimeLimit(2, true);
+    CHECK(RunUntil([] { return Shown("finishPlace") && Says("finishPlace", "Time is up"); }, 10));
+    Meet("UIRaceResultsMultiplayer");
+    CHECK(Says("remark", "Time is up"));
 }
 
 TEST_CASE_FIXTURE(LobbyVisitor, "the ratings open on the player's own row, and can be asked for again")

@@ -8,6 +8,7 @@
 #include "race/RaceEvents.h"
 #include "race/RaceSummary.h"
 #include "race/modes/MultiplayerRace.h"
+#include "raceui/RaceTexts.h"
 #include "raceui/UIRaceWindowContext.h"
 
 DESCRIBE(MpQualificationAnimator, FIELD(fadeDuration), FIELD(showDuration));
@@ -64,7 +65,7 @@ void UIMultiplayerRaceContext::OnActivate()
 {
     m_raceEnded = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](const RaceEndedEvent&)
     {
-        if (const RaceSummary& summary = *RaceSummary::current; !summary.forceExit && summary.finishRank > 0)
+        if (const RaceSummary& summary = *RaceSummary::current; !summary.forceExit)
             ShowFinishMessage(summary.finishRank);
     });
     m_finishMessage->Kill();
@@ -85,10 +86,11 @@ void UIMultiplayerRaceContext::OnDeactivate()
 
 void UIMultiplayerRaceContext::ShowFinishMessage(int position)
 {
-    const bool isQualification = Service<MultiplayerManager>().isQualification();
-    m_finishMessageText->SetText(LocDB::Get(isQualification ? "#finish" : fmt::format("#ui_race_position_{}", position)));
+    const bool hasFinished = position > 0, isQualification = Service<MultiplayerManager>().isQualification();
+    const std::string place = isQualification ? "#finish" : fmt::format("#ui_race_position_{}", position);
+    m_finishMessageText->SetText(hasFinished ? LocDB::Get(place) : WhyRaceIsLost());
     m_finishMessage->PlaySequence();
-    SoundFxManager::PlayUI(isQualification || position == 1 ? SoundFxType::FinishRace : SoundFxType::LoseRace);
+    SoundFxManager::PlayUI(hasFinished && (isQualification || position == 1) ? SoundFxType::FinishRace : SoundFxType::LoseRace);
 }
 
 bool UIMultiplayerRaceContext::TryGoBack()

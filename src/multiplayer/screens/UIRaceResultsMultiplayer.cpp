@@ -82,7 +82,8 @@ void UIRaceResultsMultiplayer::ShowVerdict(const RestMpFinishBattlePlayerInfo* p
     m_raceName->SetText(RaceName());
     m_verdict->SetText(LocDB::Get(!hasFinished ? "#race_result_lost" : place == 1 ? "#race_result_won" : "#race_result_over"));
     const bool hasTrackTurned = Service<MultiplayerManager>().hasTrackTurned();
-    m_remark->SetText(!hasFinished      ? LocDB::Get("#mp_result_not_finished")
+    const std::string why = WhyRaceIsLost();
+    m_remark->SetText(!hasFinished      ? (why.empty() ? "" : why + ". ") + LocDB::Get("#mp_result_not_finished")
                       : isSeasonOver    ? LocDB::Get("#mp_result_season_over")
                       : isQualification ? LocDB::Get(hasTrackTurned ? "#mp_result_track_turned" : "#mp_result_qualified")
                                         : FormatText(LocDB::Get("#mp_result_place"), place, racersCount));

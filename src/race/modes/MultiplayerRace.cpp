@@ -121,7 +121,7 @@ void MultiplayerRace::OnEnd()
     BaseRace::OnEnd();
     if (!manager().HasCrossedFinish(standing))
     {
-        SetResult(false, -1);
+        SetResult(false, -1, "#ui_race_lost_time");    // who leaves is told nothing
         return MultiplayerBattle::FinishAndSaveRace(true, -1, {});
     }
     PlayersStateUpdatedEvent.Raise(m_ranking = MultiplayerBattle::GetRacePlayersSortedByLastTime());

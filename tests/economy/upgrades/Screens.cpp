@@ -5,7 +5,7 @@
 #include "economy/cars/CarServiceManager.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/money/MoneyManager.h"
-#include "economy/screens/upgrades/CarUpgradesPanel.h"
+#include "economy/screens/spare/CarUpgradesPanel.h"
 #include "economy/screens/upgrades/UICarUpgradeDetailsPanel.h"
 #include "economy/screens/upgrades/UIMechanicsWorkshopContext.h"
 #include "economy/screens/upgrades/UpgradeBadges.h"

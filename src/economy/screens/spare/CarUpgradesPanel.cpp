@@ -1,4 +1,4 @@
-#include "economy/screens/upgrades/CarUpgradesPanel.h"
+#include "economy/screens/spare/CarUpgradesPanel.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "driving/CarUtils.h"
 #include "economy/cars/PlayerCarsSaveData.h"
