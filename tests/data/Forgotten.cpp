@@ -89,6 +89,16 @@ TEST_CASE("a chapter keeps its number of races, since wins are kept by place")
                       "replace a race instead, or add a chapter at the end");
 }
 
+TEST_CASE("a car needs no more drawings than before, since players have finished their sets")
+{
+    REQUIRE(LoadTables());
+    // A release adds its new ones.
+    const std::map<int, int> released = {{4, 18}, {6, 20}, {7, 20}, {8, 100}, {10, 30}};
+    for (const auto& [car, drawings] : released)
+        CHECK_MESSAGE(BaseModel::GetById<PlayerCarMetaVask>(car)->drawingsCount <= drawings, "players have all ", drawings,
+                      " drawings of car ", car, ", won where nobody wins any again: its drawingsCount may fall, but not rise");
+}
+
 TEST_CASE("a quality level has an id of its own, by which players' choices are kept")
 {
     const QualityDatabase& levels = *LoadResource<QualityDatabase>("QualityDatabase");
