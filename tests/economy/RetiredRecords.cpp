@@ -71,7 +71,7 @@ TEST_CASE("drawings whose car is no longer built from them are paid for, and who
     const struct { std::string name; int missing, level, drawings; bool isPaid, isListed; } cases[] = {
         {"retired, and he has all",     0, 1000, 18, false, true},
         {"retired, and one is missing", 1, 1000, 18, true,  false},
-        {"for money now",               0, 9,    0,  true,  true},
+        {"for money after all",         0, 9,    0,  true,  true},
     };
     auto& builtIn = const_cast<BaseSchema<PlayerCarMetaVask>&>(BuiltInTable<PlayerCarMetaVask>());
     const std::vector<PlayerCarMetaVask> before = builtIn.GetItems();
