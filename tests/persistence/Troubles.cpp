@@ -3,7 +3,6 @@
 #include "data/updates/ContentCache.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/Resources.h"
-#include "engine/jobs/Jobs.h"
 #include "flow/UIModalWindowContext.h"
 #include "persistence/Protocol.h"
 #include "support/ServerProgram.h"
@@ -13,18 +12,7 @@
 #include <array>
 #include <linux/capability.h>
 #include <sys/syscall.h>
-#include <thread>
 #include <unistd.h>
-
-namespace
-{
-// Or the clocks run on while a busy machine still stores what has come.
-struct JobsAtOnce
-{
-    JobsAtOnce() { SetJobThreads(1); }
-    ~JobsAtOnce() { SetJobThreads(int(std::thread::hardware_concurrency())); }
-};
-}
 
 TEST_CASE("whatever is wrong with the server, the game starts, and signs in by itself once it is well")
 {
@@ -86,7 +74,6 @@ TEST_CASE("multiplayer without a server says so, instead of trying for ever")
 
 TEST_CASE("a server that takes its time over every answer does not keep the player waiting for all its content")
 {
-    const JobsAtOnce jobs;
     SyncedPlayer game({.updatesContent = true});
     game.network.slowSeconds = 9;
     game.network.Break(Trouble::Slow);
@@ -100,7 +87,6 @@ TEST_CASE("a server that takes its time over every answer does not keep the play
 
 TEST_CASE("a server that refuses its content as late as it can holds up the start no longer than one that is slow")
 {
-    const JobsAtOnce jobs;
     const struct { const char* refused; double seconds; } cases[] = {{"/_metainfo.json", 10}, {"/CarCustomization/Car", 20}};
     for (const auto& c : cases)
     {
@@ -121,7 +107,6 @@ TEST_CASE("a server that refuses its content as late as it can holds up the star
 TEST_CASE("files that come slowly do not hold up the start for long, and the next start goes on with the others")
 {
     constexpr int files = 20;
-    const JobsAtOnce jobs;
     SyncedPlayer game({.updatesContent = true});
     const std::filesystem::path served = Service<ServerLink>().folder() / "server/content/CarCustomization";
     std::filesystem::create_directories(served);
