@@ -16,8 +16,11 @@
 #include "economy/player/ExperienceSaveData.h"
 #include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradeService.h"
+#include "engine/Hash.h"
 #include "engine/Log.h"
 #include "foundation/Numbers.h"
+#include "foundation/RecordJson.h"
+#include "persistence/SaveDataManager.h"
 #include "persistence/TimeTrackerSaveData.h"
 #include "services/StatisticsSaveData.h"
 #include "store/SalesSaveData.h"
@@ -74,6 +77,16 @@ static const T* RecordAmong(const SaveRecords& records)
     return record ? dynamic_cast<const T*>(record->get()) : nullptr;
 }
 
+// Of a record that nobody has said anything about: nothing while it is as a new player has it.
+static std::string KeyOfWhole(const SaveDataBase& record)
+{
+    const Type& type = *FindType(typeid(record));
+    const auto write = [&type](const void* fields) { return JSON::Write(fields, type); };
+    const std::unique_ptr<void, void (*)(void*)> fresh(type.create(), type.destroy);
+    const std::string text = write(dynamic_cast<const void*>(&record));
+    return text == write(fresh.get()) ? "" : fmt::format("{} {}", type.name, TextHash(text));
+}
+
 // Beside cars and their parts. What comes with a car is not bought.
 static CountsById PurchasesAmong(const SaveRecords& records)
 {
@@ -114,6 +127,10 @@ static CountsById PurchasesAmong(const SaveRecords& records)
             for (const int rim : CarCustomizationSaveData::GetDefaultWheelParts(carId))
                 purchases.erase(fmt::format("rim {} of {}", rim, carId));
         }
+    for (const auto& [name, record] : records)
+        if (SaveDataManager::WhatIfLost(name) == IfLost::Unknown)
+            if (const std::string key = KeyOfWhole(*record); !key.empty())
+                purchases[key] = 1;
     return purchases;
 }
 

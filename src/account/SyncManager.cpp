@@ -18,32 +18,19 @@ namespace
 {
 constexpr int leastUploadPeriod = 10, afterRaceInterval = 10;          // seconds
 
-// What is won, bought or granted. The other records change by themselves, or hold nothing that anybody would miss.
-constexpr const char* earnedRecords[] = {
-    "SaveData.ExperienceSaveData", "SaveData.MoneySaveData", "SaveData.InventorySaveData", "SaveData.PlayerCarsSaveData",
-    "SaveData.CarMechanicSaveData", "SaveData.CarCustomizationSaveData", "SaveData.UnlockedStagesSaveData",
-    "SaveData.ChapterCompletionSaveData", "SaveData.StageStatisticsSaveData", "SaveData.FreeRaceSaveData", "SaveData.FreeRideSaveData",
-    "SaveData.IapStoreSaveData", "SaveData.VIPStateSaveData", "SaveData.TimedEventSaveData", "SaveData.ShownTutorialsSaveData",
-};
-
 SaveDataManager& LoadedProfile()
 {
     return *Service<SaveDataProxy>().saveDataManager;
 }
 
-// Of these a player sees little more than paint, or that a purchase was on its way, where cars, parts and money are alike.
-constexpr std::string_view smallRecords[] = {
-    "SaveData.PlayerCarsSaveData", "SaveData.CarCustomizationSaveData", "SaveData.ShownTutorialsSaveData", "SaveData.IapStoreSaveData",
-};
-
-std::vector<std::string_view> EarnedElsewhere(const SaveRecords& records)
+std::vector<IfLost> EarnedElsewhere(const SaveRecords& records)          // of each record that differs
 {
     const auto write = [](const SaveDataBase& record) { return JSON::Write(dynamic_cast<const void*>(&record), *FindType(typeid(record))); };
-    std::vector<std::string_view> differing;
-    for (const char* name : earnedRecords)
-        if (const auto *own = LoadedProfile().GetSaveData().Find(name), *other = records.Find(name);
-            own && other && write(**own) != write(**other))
-            differing.push_back(name);
+    std::vector<IfLost> differing;
+    for (const auto& [name, own] : LoadedProfile().GetSaveData())
+        if (const IfLost ifLost = SaveDataManager::WhatIfLost(name); ifLost != IfLost::Nothing)
+            if (const auto* other = records.Find(name); other && write(*own) != write(**other))
+                differing.push_back(ifLost);
     return differing;
 }
 
@@ -165,7 +152,7 @@ void SyncManager::Awake()
     m_recordSaved = LoadedProfile().SaveDataInvalidated.Subscribe([this] { m_dataIsDirty = true; });
     m_earned = SaveDataBase::DataInvalidatedEvent.Subscribe([this](const SaveDataBase& record)
     {
-        m_hasEarned |= std::ranges::count(earnedRecords, std::string_view(FindType(typeid(record))->name)) > 0;
+        m_hasEarned |= SaveDataManager::WhatIfLost(FindType(typeid(record))->name) != IfLost::Nothing;
     });
 }
 
@@ -239,10 +226,10 @@ std::optional<SyncManager::SyncData> SyncManager::CreateSyncData(const std::stri
     const std::optional<ProgressEssence> progress = ProgressEssence::Extract(*records);
     if (!progress || (SeenCopies::Has(SeenCopies::MarkOf(json)) && !HasLostSince(*progress, gameVersion)))
         return std::nullopt;
-    const std::vector<std::string_view> earned = EarnedElsewhere(*records);
+    const std::vector<IfLost> earned = EarnedElsewhere(*records);
     if (earned.empty() && gameVersion <= GameVersion::versionAsLinearNumber())     // a newer game may keep more than this one can read
         return std::nullopt;
-    const bool differsInLittle = std::ranges::all_of(earned, [](auto name) { return std::ranges::count(smallRecords, name) > 0; });
+    const bool differsInLittle = std::ranges::all_of(earned, [](IfLost ifLost) { return ifLost == IfLost::Little; });
     return SyncData{json, *progress, gameVersion, differsInLittle};
 }
 

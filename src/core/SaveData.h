@@ -14,7 +14,8 @@
 //
 //     DESCRIBE(MoneySaveData, STORED_AS("SaveData.MoneySaveData"), BASE(SaveDataBase), FIELD(money));   // in the .cpp
 //
-// Its name stands in the list of SaveDataManager.cpp. Names of records and fields are stored: they stay letter for letter.
+// Its name stands in the list of SaveDataManager.cpp, with what a player loses with it. Names of records and fields are stored:
+// they stay letter for letter.
 // A text that may be absent is an optional, a map keeps its order: OrderedMap.
 #include "engine/OrderedMap.h"
 #include "engine/Signal.h"

@@ -10,7 +10,7 @@ CarUtils::Cars VisibleCars()
 {
     CarUtils::Cars cars;
     for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
-        if (car.isVisible)
+        if (car.IsListed())
             cars.push_back(&car);
     std::ranges::stable_sort(cars, {}, &PlayerCarMetaVask::sort);
     return cars;

@@ -1,6 +1,9 @@
 #include "economy/Economy.h"
 #include "core/Service.h"
+#include "data/BuiltIn.h"
+#include "data/records/RewardRecords.h"
 #include "economy/boosters/BoostersManager.h"
+#include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/money/MoneyManager.h"
@@ -11,6 +14,18 @@
 bool PlayerCarMetaVask::IsPurchased() const
 {
     return CarServiceManager::IsCarOwned(id());
+}
+
+bool PlayerCarMetaVask::IsRetired() const
+{
+    const auto isReached = [this](const PlayerLevelMetaVask& reached) { return reached.id() >= level; };
+    return level > PlayerManager::GetMaxPlayerLevel() &&
+           std::ranges::none_of(BuiltInTable<PlayerLevelMetaVask>().GetItems(), isReached);       // another server may have fewer
+}
+
+bool PlayerCarMetaVask::IsHis() const
+{
+    return IsPurchased() || (IsRetired() && drawingsCount > 0 && CarDrawingsAndPartsUtils::GetDrawingsCount(id()) >= drawingsCount);
 }
 
 int Economy::totalSoft() { return MoneyManager::main().totalSoft(); }

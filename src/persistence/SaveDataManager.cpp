@@ -10,47 +10,51 @@ DESCRIBE(SaveDataBase, STORED_AS("SaveData.SaveDataBase"), FIELD(version));
 
 namespace
 {
-// Records are loaded, migrated and written in this order.
-constexpr std::string_view recordNames[] = {
-    "SaveData.GameNotifySaveData",
-    "SaveData.AppRatingSaveData",
-    "SaveData.BoostersSaveData",
-    "SaveData.CarCustomizationSaveData",
-    "SaveData.CarMechanicSaveData",
-    "SaveData.CarSelectionSaveData",
-    "SaveData.ChapterCompletionSaveData",
-    "SaveData.ContainerStateSaveData",
-    "SaveData.CustomStageCheatSaveData",
-    "SaveData.DifficultyCompensatorSaveData",
-    "SaveData.ExperienceSaveData",
-    "SaveData.FreeRaceSaveData",
-    "SaveData.FreeRideSaveData",
-    "SaveData.FuelStateSaveData",
-    "SaveData.InventorySaveData",
-    "SaveData.GeneralSaveData",
-    "SaveData.IapStoreSaveData",
-    "SaveData.InputControlSaveData",
-    "SaveData.LanguageSaveData",
-    "SaveData.LocalNotificationsSaveData",
-    "SaveData.MoneySaveData",
-    "SaveData.MultiplayerSaveData",
-    "SaveData.PlayerCarsSaveData",
-    "SaveData.RestartWithTutorialSaveData",
-    "SaveData.SalesSaveData",
-    "SaveData.SaveDataBase",
-    "SaveData.ShownTutorialsSaveData",
-    "SaveData.SpecialOffersSaveData",
-    "SaveData.SpecialRacesSaveData",
-    "SaveData.StageStatisticsSaveData",
-    "SaveData.StatisticsSaveData",
-    "SaveData.StoryAtHomeSaveData",
-    "SaveData.TimeTrackerSaveData",
-    "SaveData.TimedEventSaveData",
-    "SaveData.TrackSaveData",
-    "SaveData.UnlockedStagesSaveData",
-    "SaveData.UserProfileSaveData",
-    "SaveData.VIPStateSaveData",
-    "SaveData.ViewedMonologuesSaveData",
+// Records are loaded, migrated and written in this order. Beside each stands what a player loses with it.
+constexpr struct
+{
+    std::string_view name;
+    IfLost ifLost = IfLost::Unknown;
+} recordTable[] = {
+    {"SaveData.GameNotifySaveData",            IfLost::Nothing},
+    {"SaveData.AppRatingSaveData",             IfLost::Nothing},
+    {"SaveData.BoostersSaveData",              IfLost::Nothing},
+    {"SaveData.CarCustomizationSaveData",      IfLost::Little},
+    {"SaveData.CarMechanicSaveData",           IfLost::Counted},
+    {"SaveData.CarSelectionSaveData",          IfLost::Nothing},
+    {"SaveData.ChapterCompletionSaveData",     IfLost::Counted},
+    {"SaveData.ContainerStateSaveData",        IfLost::Nothing},
+    {"SaveData.CustomStageCheatSaveData",      IfLost::Nothing},
+    {"SaveData.DifficultyCompensatorSaveData", IfLost::Nothing},
+    {"SaveData.ExperienceSaveData",            IfLost::Counted},
+    {"SaveData.FreeRaceSaveData",              IfLost::Counted},
+    {"SaveData.FreeRideSaveData",              IfLost::Counted},
+    {"SaveData.FuelStateSaveData",             IfLost::Nothing},
+    {"SaveData.InventorySaveData",             IfLost::Counted},
+    {"SaveData.GeneralSaveData",               IfLost::Nothing},
+    {"SaveData.IapStoreSaveData",              IfLost::Little},
+    {"SaveData.InputControlSaveData",          IfLost::Nothing},
+    {"SaveData.LanguageSaveData",              IfLost::Nothing},
+    {"SaveData.LocalNotificationsSaveData",    IfLost::Nothing},
+    {"SaveData.MoneySaveData",                 IfLost::Counted},
+    {"SaveData.MultiplayerSaveData",           IfLost::Nothing},
+    {"SaveData.PlayerCarsSaveData",            IfLost::Little},
+    {"SaveData.RestartWithTutorialSaveData",   IfLost::Nothing},
+    {"SaveData.SalesSaveData",                 IfLost::Nothing},
+    {"SaveData.SaveDataBase",                  IfLost::Nothing},
+    {"SaveData.ShownTutorialsSaveData",        IfLost::Little},
+    {"SaveData.SpecialOffersSaveData",         IfLost::Nothing},
+    {"SaveData.SpecialRacesSaveData",          IfLost::Nothing},
+    {"SaveData.StageStatisticsSaveData",       IfLost::Counted},
+    {"SaveData.StatisticsSaveData",            IfLost::Nothing},
+    {"SaveData.StoryAtHomeSaveData",           IfLost::Nothing},
+    {"SaveData.TimeTrackerSaveData",           IfLost::Nothing},
+    {"SaveData.TimedEventSaveData",            IfLost::Counted},
+    {"SaveData.TrackSaveData",                 IfLost::Nothing},
+    {"SaveData.UnlockedStagesSaveData",        IfLost::Counted},
+    {"SaveData.UserProfileSaveData",           IfLost::Nothing},
+    {"SaveData.VIPStateSaveData",              IfLost::Counted},
+    {"SaveData.ViewedMonologuesSaveData",      IfLost::Nothing},
 };
 
 const Type* FindRecordType(std::string_view name)
@@ -60,6 +64,12 @@ const Type* FindRecordType(std::string_view name)
             return type;
     return nullptr;
 }
+}
+
+IfLost SaveDataManager::WhatIfLost(std::string_view record)
+{
+    const auto found = std::ranges::find_if(recordTable, [record](const auto& row) { return row.name == record; });
+    return found == std::end(recordTable) ? IfLost::Unknown : found->ifLost;
 }
 
 SaveDataManager::SaveDataManager(BatchedDataSerializer& store) : m_serializer(store)
@@ -77,8 +87,8 @@ SaveDataBase& SaveDataManager::Get(const Type& type)
 
 void SaveDataManager::LoadAllSavedData()
 {
-    for (const std::string_view name : recordNames)
-        if (const Type* type = FindRecordType(name))
+    for (const auto& record : recordTable)
+        if (const Type* type = FindRecordType(record.name))
             Get(*type);
     RunHooks();
 }

@@ -4,6 +4,16 @@
 
 class BatchedDataSerializer;
 
+// What a player loses with a record when his progress on another computer takes the place of this one. All but Nothing is uploaded
+// at once, and where two differ in it he has to choose.
+enum class IfLost
+{
+    Unknown,               // nobody has said, so all that it holds counts as one purchase
+    Counted,               // what ProgressEssence counts in it
+    Little,                // the same, but most of it is like paint, or a purchase that was on its way
+    Nothing,               // it changes by itself, or nobody would miss it
+};
+
 // All records of the profile.
 class SaveDataManager
 {
@@ -15,6 +25,8 @@ public:
     {
         return static_cast<T&>(Get(*TypeOf<T>()));
     }
+
+    static IfLost WhatIfLost(std::string_view record);
 
     void LoadAllSavedData();
     const SaveRecords& GetSaveData() const { return m_records; }

@@ -11,6 +11,12 @@
 #include "store/Store.h"
 #include <nlohmann/json.hpp>
 
+struct NewFeatureSaveData : SaveDataBase               // of an engineer who has said nothing about it
+{
+    std::vector<int> bought;
+};
+DESCRIBE(NewFeatureSaveData, STORED_AS("SaveData.NewFeatureSaveData"), BASE(SaveDataBase), FIELD(bought));
+
 namespace
 {
 constexpr const char* booster = "booster_time";
@@ -185,4 +191,26 @@ TEST_CASE("a copy that he has had before is offered again only for what play nev
         game.Restart();
         CHECK(game.isAsked() == c.isAsked);
     }
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "what a new feature has sold on another computer is not replaced without a word")
+{
+    NewFeatureSaveData& feature = Record<NewFeatureSaveData>();
+    feature.bought = {7};
+    feature.Save();
+    AwaitUpload();
+    const std::string elsewhere = CloudCopy();
+    feature.bought.clear();
+    feature.Save();
+    AwaitUpload();
+    UploadFromElsewhere(elsewhere + ' ');              // not the very text that was sent from here
+    OpenSyncPage();
+    Press("synchronize");
+    REQUIRE(RunUntil(isAsked, 1));
+    Press("keepLocal");
+    CHECK(Words("UIModalWindowContext/message").find("Other purchases: 1") != std::string::npos);
+    Press("cancel");
+    Press("keepServer");
+    AwaitControl("ok");
+    CHECK(feature.bought == std::vector{7});
 }

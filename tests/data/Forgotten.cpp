@@ -89,6 +89,19 @@ TEST_CASE("a chapter keeps its number of races, since wins are kept by place")
                       "replace a race instead, or add a chapter at the end");
 }
 
+TEST_CASE("a car that players have all drawings of is still built from them")
+{
+    REQUIRE(LoadTables());
+    // A release adds its new ones.
+    const std::map<int, int> released = {{4, 18}, {6, 20}, {7, 20}, {8, 100}, {10, 30}};
+    for (const auto& [car, drawings] : released)
+    {
+        const int needed = BaseModel::GetById<PlayerCarMetaVask>(car)->drawingsCount;
+        CHECK_MESSAGE((needed > 0 && needed <= drawings), "players have finished sets of ", drawings, " drawings of car ", car,
+                      ", which must stay enough: its drawingsCount may fall, but neither rise nor become 0");
+    }
+}
+
 TEST_CASE("a quality level has an id of its own, by which players' choices are kept")
 {
     const QualityDatabase& levels = *LoadResource<QualityDatabase>("QualityDatabase");

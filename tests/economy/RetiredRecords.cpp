@@ -1,7 +1,9 @@
-// An engineer has taken a record out of its table, and players come who own what it described.
+// An engineer has taken a record out of its table, or changed it, and players come who own what it described.
+#include "data/BuiltIn.h"
 #include "data/records/StageRecords.h"
 #include "driving/CarUtils.h"
 #include "economy/Customer.h"
+#include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/upgrades/UpgradeService.h"
@@ -62,6 +64,43 @@ TEST_CASE_FIXTURE(Veteran, "who drove a car that is gone has the best of his oth
     CHECK(CarServiceManager::IsCarOwned(bandit));
     CHECK(Service<UpgradeService>().GetInstalledUpgradeLevel(bandit, UpgradeName::Turbo) == 5);
     CHECK(errors == 0);
+}
+
+TEST_CASE("drawings whose car is no longer built from them are paid for, and who has all of a retired car builds it")
+{
+    const struct { std::string name; int missing, level, drawings; bool isPaid, isListed; } cases[] = {
+        {"retired, and he has all",     0, 1000, 18, false, true},
+        {"retired, and one is missing", 1, 1000, 18, true,  false},
+        {"for money after all",         0, 9,    0,  true,  true},
+    };
+    auto& builtIn = const_cast<BaseSchema<PlayerCarMetaVask>&>(BuiltInTable<PlayerCarMetaVask>());
+    const std::vector<PlayerCarMetaVask> before = builtIn.GetItems();
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        constexpr int vanta = Customer::vanta;
+        Veteran player;
+        const int held = CarDrawingsAndPartsUtils::GetDrawingsMaxCount(vanta) - c.missing, coins = player.wallet().totalSoft();
+        player.Give("car_drawing_4", held);
+        Veteran::s_takeOut = [&]
+        {
+            std::vector<PlayerCarMetaVask> cars = before;
+            PlayerCarMetaVask& car = *std::ranges::find(cars, vanta, &PlayerCarMetaVask::id);
+            car.level = c.level;
+            car.drawingsCount = c.drawings;
+            car.creditsCost = c.drawings == 0 ? 90'000 : 0;
+            builtIn.Fill(cars);
+            TableOf<PlayerCarMetaVask>().Fill(std::move(cars));
+        };
+        player.Restart();
+        player.Run(5);
+        CHECK(player.inventory().GetCount("car_drawing_4") == (c.isPaid ? 0 : held));
+        CHECK(player.wallet().totalSoft() == coins + (c.isPaid ? held * CarDrawingsAndPartsUtils::GetOwnedCarDrawingCompensation() : 0));
+        CHECK(std::ranges::count(CarServiceManager::currentVisibleCarsIds(), vanta) == c.isListed);
+        CHECK((CarDrawingsAndPartsUtils::GetCarForDrawings(vanta) == CarForDrawingsRefusal::None) == !c.isPaid);
+        CHECK(player.errors == 0);
+        builtIn.Fill(before);
+    }
 }
 
 TEST_CASE_FIXTURE(Veteran, "a car that nobody can buy any more is still driven by who has it")

@@ -115,10 +115,9 @@ TEST_CASE("files that come slowly do not hold up the start for long, and the nex
     game.network.slowSeconds = 9;
     game.network.Break(Trouble::Slow, "/CarCustomization/Car");
     game.Restart();
-    CHECK(game.network.Count("/CarCustomization/Car") <= 9);           // three at a time, for 20 s
+    CHECK(game.network.Count("/CarCustomization/Car") == 9);           // three at a time, for 20 s
     const auto loaded = std::distance(std::filesystem::directory_iterator(ContentCache::Folder() / "CarCustomization.new"), {});
-    CHECK(loaded >= 3);                                // the clock also runs while a busy machine works
-    CHECK(loaded <= 6);
+    CHECK(loaded == 6);
     CHECK(ContentCache::Read("CarCustomization", "Car0") == "");
 
     game.network.Mend();

@@ -47,7 +47,7 @@ struct PlayerCarMetaVask : DbItem
     int defaultWheelCapId = 0;             // 0: no rims of its own
     int baseRating = 0;
     CarClass carClass = CarClass::None;
-    int level = 0;                         // of the player, from which the car is offered
+    int level = 0;                         // of the player, from which the car is offered; see IsRetired
     int creditsCost = 0;                   // 0 when sold for gold only
     int goldCost = 0;
     float deliveryTime = 0;                // seconds
@@ -64,7 +64,10 @@ struct PlayerCarMetaVask : DbItem
     bool IsAvailableByExpLevel(int playerLevel) const { return isVisible && playerLevel >= level; }
     bool IsAvailableByExpLevelExactly(int exactLevel) const { return isVisible && exactLevel == level; }
     bool IsPurchased() const;
-    bool IsAvailable(int playerLevel) const { return IsAvailableByExpLevel(playerLevel) || IsPurchased(); }
+    bool IsRetired() const;                // no player reaches its level
+    bool IsHis() const;                    // the player owns it, or can still build a retired one
+    bool IsListed() const { return isVisible && (!IsRetired() || IsHis()); }
+    bool IsAvailable(int playerLevel) const { return IsAvailableByExpLevel(playerLevel) || IsHis(); }
     bool IsHardCashOnly() const { return creditsCost == 0 && goldCost != 0; }
     int GetHardOrSoftCost() const { return creditsCost != 0 ? creditsCost : goldCost; }
 };

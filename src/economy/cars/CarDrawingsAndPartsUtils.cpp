@@ -34,17 +34,24 @@ int CarDrawingsAndPartsUtils::GetDrawingsMaxCount(int carId)
     return car ? car->drawingsCount : -1;
 }
 
+// Nobody can complete the drawings of a retired car any more.
+static int GetUsefulCount(const PlayerCarMetaVask* car)
+{
+    return car && (!car->IsRetired() || car->IsHis()) ? std::max(car->drawingsCount, 0) : 0;
+}
+
 // What another server's table has no use for may be wanted at home.
 int CarDrawingsAndPartsUtils::GetUsefulDrawingsCount(int carId)
 {
-    const PlayerCarMetaVask* builtIn = BuiltInTable<PlayerCarMetaVask>().GetElementById(carId);
-    return std::max({GetDrawingsMaxCount(carId), builtIn ? builtIn->drawingsCount : 0, 0});
+    return std::max(GetUsefulCount(BaseModel::GetById<PlayerCarMetaVask>(carId)),
+                    GetUsefulCount(BuiltInTable<PlayerCarMetaVask>().GetElementById(carId)));
 }
 
 int CarDrawingsAndPartsUtils::GetExtraCarDrawingCount(int carId)
 {
     const int useful = GetUsefulDrawingsCount(carId);
-    return useful > 0 ? AddAmounts(GetDrawingsCount(carId), -useful) : 0;
+    const bool mayComeBack = useful == 0 && !BuiltInTable<PlayerCarMetaVask>().GetElementById(carId);
+    return mayComeBack ? 0 : AddAmounts(GetDrawingsCount(carId), -useful);
 }
 
 int CarDrawingsAndPartsUtils::GetDrawingsCountForSale(int carId)

@@ -65,7 +65,7 @@ std::vector<int> CarServiceManager::GetAvailableCarIds(int level, bool excludePu
 std::vector<int> CarServiceManager::currentVisibleCarsIds()
 {
     const std::vector<int>& narrowed = Service<CarServiceManager>().m_overrideVisibleCarsIds;
-    return narrowed.empty() ? allVisibleCarsIds() : narrowed;
+    return narrowed.empty() ? IdsOfCars(Filter(allCars(), [](const PlayerCarMetaVask* car) { return car->IsListed(); })) : narrowed;
 }
 
 void CarServiceManager::SetOverrideGarageCarList(std::vector<int> carIds)

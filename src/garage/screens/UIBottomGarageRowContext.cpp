@@ -133,11 +133,17 @@ void UIBottomGarageRowContext::UpdateButtons()
                                                     .showingType = SellerShowingType::Right});
 }
 
-// The car stays on the floor, without its parts, and may now be above the player's level: all panels look again.
+// The car stays on the floor, without its parts, and may now be above the player's level: all panels look again. But one that
+// is offered to nobody any more goes.
 void UIBottomGarageRowContext::OnCarSold()
 {
-    CarSelection::Get().ApplyCarUpgrades();
-    CarSelection::Get().Refresh();
+    CarSelection& selection = CarSelection::Get();
+    selection.ApplyCarUpgrades();
+    const PlayerCarMetaVask* sold = selection.GetCurrentCarMeta();
+    if (sold && sold->IsListed())
+        selection.Refresh();
+    else
+        selection.SetCurrentCar(selection.GetLastSelectedCarId());
     Get<FocusScope>()->Open();                         // what stood beside the sale may be an offer for money
 }
 
