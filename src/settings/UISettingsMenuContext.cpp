@@ -1,5 +1,6 @@
 // The menu of the settings, and its two small pages: languages and information.
 #include "account/Account.h"
+#include "account/SyncManager.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/GameVersion.h"
@@ -90,7 +91,9 @@ private:
     void OnBugreportClick() { UIBugReportContext::Show(owner, false, {}, BugReportingManager::Source::Common); }
     void OnInformationClick() { owner->HideStackAndPush<UISettingsMenuInformationContext>(); }
     void OnLanguageClick() { owner->Push<UISettingsMenuLanguagesContext>(); }
-    void OnResetClick();
+    void OnResetClick() { AskToReset(ProfileSync::HasCopyOnServer() && ProfileSync::currentSyncState() == SyncState::AutoSync); }
+    void AskToReset(bool keepsCopy);
+    void CopyAndReset();
 
     Ref<Text> m_versionText{this, "version"}, m_userGuid{this, "userId"};
     Ref<SceneObject> m_syncButton{this, "sync"}, m_bugreportButton{this, "bugReport"}, m_consentButton{this, "consent"};
@@ -123,11 +126,27 @@ void UISettingsMenuContext::ShowLanguage(const std::string& languageId)
     m_userGuid->SetText(userId.empty() ? LocDB::Get("#settings_no_user") : userId);
 }
 
-void UISettingsMenuContext::OnResetClick()
+void UISettingsMenuContext::AskToReset(bool keepsCopy)
 {
-    const char* message = ProfileSync::HasCopyOnServer() ? "#really_reset" : "#really_reset_without_copy";
-    UIModalWindowContext::Show("#settings_reset", message, "#ui_reset", "#ui_cancel", ResetAllController::ResetAll, {}, owner)
-        ->SuggestOk(false);
+    const char* message = keepsCopy ? "#really_reset" : "#really_reset_without_copy";
+    UIModalWindowContext::Show("#settings_reset", message, "#ui_reset", "#ui_cancel", [this, keepsCopy]
+    {
+        if (keepsCopy)
+            CopyAndReset();
+        else
+            ResetAllController::ResetAll();
+    }, {}, owner)->SuggestOk(false);
+}
+
+// The copy may lack what he has won since the last upload.
+void UISettingsMenuContext::CopyAndReset()
+{
+    UIModalWindowContext::ShowWorkingMessage(owner, "#sync_saving_message");
+    Service<SyncManager>().SendLocalDataToServer(ResetAllController::ResetAll, [self = Ref<UISettingsMenuContext>(this)]
+    {
+        if (self)
+            self->AskToReset(false);
+    });
 }
 
 SCREEN_SAMPLE(UISettingsMenuContext, OnTheMap)
