@@ -176,6 +176,22 @@ TEST_CASE_FIXTURE(Listener, "a scene that pays or comes only once is still there
     }
 }
 
+TEST_CASE_FIXTURE(Listener, "who quits during a greeting that pays nothing hears it at the next start, and then no more")
+{
+    for (const bool isHeard : {false, true})
+    {
+        Press("story");
+        Run(0.5f);
+        CHECK(Words("speaker") == "Nora");
+        if (isHeard)
+            HearOut();
+        Restart();
+    }
+    Press("story");
+    Run(0.5f);
+    CHECK(!Shown("speaker"));
+}
+
 TEST_CASE("a chapter's greeting pays once, in whichever frame the game is killed")
 {
     TemporaryFolder played, disks;
