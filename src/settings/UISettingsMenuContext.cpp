@@ -6,6 +6,7 @@
 #include "data/GameVersion.h"
 #include "data/texts/LanguageWidgets.h"
 #include "data/texts/LocDB.h"
+#include "engine/Time.h"
 #include "flow/ScreenSample.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/widgets/TemplatePool.h"
@@ -93,7 +94,7 @@ private:
     void OnLanguageClick() { owner->Push<UISettingsMenuLanguagesContext>(); }
     void OnResetClick() { AskToReset(ProfileSync::HasCopyOnServer() && ProfileSync::currentSyncState() == SyncState::AutoSync); }
     void AskToReset(bool keepsCopy);
-    void CopyAndReset();
+    Task CopyAndReset();
 
     Ref<Text> m_versionText{this, "version"}, m_userGuid{this, "userId"};
     Ref<SceneObject> m_syncButton{this, "sync"}, m_bugreportButton{this, "bugReport"}, m_consentButton{this, "consent"};
@@ -139,14 +140,19 @@ void UISettingsMenuContext::AskToReset(bool keepsCopy)
 }
 
 // The copy may lack what he has won since the last upload.
-void UISettingsMenuContext::CopyAndReset()
+Task UISettingsMenuContext::CopyAndReset()
 {
+    constexpr double patience = 10;                    // seconds; in the pause of a race a request never times out
     UIModalWindowContext::ShowWorkingMessage(owner, "#sync_saving_message");
-    Service<SyncManager>().SendLocalDataToServer(ResetAllController::ResetAll, [self = Ref<UISettingsMenuContext>(this)]
-    {
-        if (self)
-            self->AskToReset(false);
-    });
+    const auto isCopied = std::make_shared<std::optional<bool>>();
+    Service<SyncManager>().SendLocalDataToServer([isCopied] { *isCopied = true; }, [isCopied] { *isCopied = false; });
+    const double end = Time::UnscaledNow() + patience;
+    while (!*isCopied && Time::UnscaledNow() < end)
+        co_await NextFrame();
+    if (isCopied->value_or(false))
+        ResetAllController::ResetAll();
+    else
+        AskToReset(false);
 }
 
 SCREEN_SAMPLE(UISettingsMenuContext, OnTheMap)

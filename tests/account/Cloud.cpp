@@ -908,10 +908,11 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who resets his progress reads what will happen 
 
 TEST_CASE("a reset gives up nothing that the cloud is said to keep")
 {
-    const struct { const char* name; bool hasOtherCopy, isServerGone; } cases[] = {
-        {"the last coins are not uploaded yet",                      false, false},
-        {"the server has been lost since",                           false, true},
-        {"the copy is another computer's, and he has yet to choose", true,  false},
+    const struct { const char* name; bool hasOtherCopy, isServerGone, isInRace; } cases[] = {
+        {"the last coins are not uploaded yet",                      false, false, false},
+        {"the server has been lost since",                           false, true,  false},
+        {"it hangs, while a race is paused",                         false, true,  true},
+        {"the copy is another computer's, and he has yet to choose", true,  false, false},
     };
     for (const auto& c : cases)
     {
@@ -928,14 +929,24 @@ TEST_CASE("a reset gives up nothing that the cloud is said to keep")
             game.Run(0.2f);
             CHECK(ProfileSync::currentSyncState() == SyncState::Conflict);
         }
+        if (c.isInRace)
+        {
+            game.StartStage();
+            REQUIRE(game.RunUntil<RacePlayState>(60));
+            game.Run(1);
+            game.Type("escape");
+            game.network.slowSeconds = 10'000;
+        }
         if (c.isServerGone)
-            game.network.Break(Trouble::Gone, "/userstate");
+            game.network.Break(c.isInRace ? Trouble::Slow : Trouble::Gone, "/userstate");
         game.Earn(0, 888);
         game.Press("settings");
         game.Press("resetProgress");
         CHECK((game.Words("message").find("stays in the cloud") != std::string::npos) == !c.hasOtherCopy);
         game.Press("ok");
         game.AwaitDisk();
+        if (c.isInRace)
+            game.Run(11);
         if (c.isServerGone)
         {
             CHECK(game.Words("message").find("gone for good") != std::string::npos);
