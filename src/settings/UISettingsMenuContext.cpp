@@ -1,10 +1,12 @@
 // The menu of the settings, and its two small pages: languages and information.
 #include "account/Account.h"
+#include "account/SyncManager.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/GameVersion.h"
 #include "data/texts/LanguageWidgets.h"
 #include "data/texts/LocDB.h"
+#include "engine/Time.h"
 #include "flow/ScreenSample.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/widgets/TemplatePool.h"
@@ -90,7 +92,9 @@ private:
     void OnBugreportClick() { UIBugReportContext::Show(owner, false, {}, BugReportingManager::Source::Common); }
     void OnInformationClick() { owner->HideStackAndPush<UISettingsMenuInformationContext>(); }
     void OnLanguageClick() { owner->Push<UISettingsMenuLanguagesContext>(); }
-    void OnResetClick();
+    void OnResetClick() { AskToReset(ProfileSync::HasCopyOnServer() && ProfileSync::currentSyncState() == SyncState::AutoSync); }
+    void AskToReset(bool keepsCopy);
+    Task CopyAndReset();
 
     Ref<Text> m_versionText{this, "version"}, m_userGuid{this, "userId"};
     Ref<SceneObject> m_syncButton{this, "sync"}, m_bugreportButton{this, "bugReport"}, m_consentButton{this, "consent"};
@@ -123,11 +127,32 @@ void UISettingsMenuContext::ShowLanguage(const std::string& languageId)
     m_userGuid->SetText(userId.empty() ? LocDB::Get("#settings_no_user") : userId);
 }
 
-void UISettingsMenuContext::OnResetClick()
+void UISettingsMenuContext::AskToReset(bool keepsCopy)
 {
-    const char* message = ProfileSync::HasCopyOnServer() ? "#really_reset" : "#really_reset_without_copy";
-    UIModalWindowContext::Show("#settings_reset", message, "#ui_reset", "#ui_cancel", ResetAllController::ResetAll, {}, owner)
-        ->SuggestOk(false);
+    const char* message = keepsCopy ? "#really_reset" : "#really_reset_without_copy";
+    UIModalWindowContext::Show("#settings_reset", message, "#ui_reset", "#ui_cancel", [this, keepsCopy]
+    {
+        if (keepsCopy)
+            CopyAndReset();
+        else
+            ResetAllController::ResetAll();
+    }, {}, owner)->SuggestOk(false);
+}
+
+// The copy may lack what he has won since the last upload.
+Task UISettingsMenuContext::CopyAndReset()
+{
+    constexpr double patience = 10;                    // seconds; in the pause of a race a request never times out
+    UIModalWindowContext::ShowWorkingMessage(owner, "#sync_saving_message");
+    const auto isCopied = std::make_shared<std::optional<bool>>();
+    Service<SyncManager>().SendLocalDataToServer([isCopied] { *isCopied = true; }, [isCopied] { *isCopied = false; });
+    const double end = Time::UnscaledNow() + patience;
+    while (!*isCopied && Time::UnscaledNow() < end)
+        co_await NextFrame();
+    if (isCopied->value_or(false))
+        ResetAllController::ResetAll();
+    else
+        AskToReset(false);
 }
 
 SCREEN_SAMPLE(UISettingsMenuContext, OnTheMap)

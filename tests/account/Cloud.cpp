@@ -885,6 +885,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who resets his progress reads what will happen 
     CHECK(!IsOpen("UIModalWindowContext"));
     Press("resetProgress");
     Press("ok");
+    AwaitDisk();
     CHECK(!QuitRequested());
     CHECK(Words("title") == "You begin anew");
     AwaitUpload();                                     // he reads it at his leisure
@@ -903,6 +904,59 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who resets his progress reads what will happen 
     Restart();
     CHECK(!isAsked());
     CHECK(errors == 0);
+}
+
+TEST_CASE("a reset gives up nothing that the cloud is said to keep")
+{
+    const struct { const char* name; bool hasOtherCopy, isServerGone, isInRace; } cases[] = {
+        {"the last coins are not uploaded yet",                      false, false, false},
+        {"the server has been lost since",                           false, true,  false},
+        {"it hangs, while a race is paused",                         false, true,  true},
+        {"the copy is another computer's, and he has yet to choose", true,  false, false},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        SyncedPlayer game;
+        game.Earn(10, 777);
+        game.AwaitUpload();
+        const std::string before = game.CloudCopy();
+        if (c.hasOtherCopy)
+        {
+            Service<PlayerManager>().ResetLevel();
+            game.UploadFromElsewhere(before + ' ');
+            ProfileSync::Request();
+            game.Run(0.2f);
+            CHECK(ProfileSync::currentSyncState() == SyncState::Conflict);
+        }
+        if (c.isInRace)
+        {
+            game.StartStage();
+            REQUIRE(game.RunUntil<RacePlayState>(60));
+            game.Run(1);
+            game.Type("escape");
+            game.network.slowSeconds = 10'000;
+        }
+        if (c.isServerGone)
+            game.network.Break(c.isInRace ? Trouble::Slow : Trouble::Gone, "/userstate");
+        game.Earn(0, 888);
+        game.Press("settings");
+        game.Press("resetProgress");
+        CHECK((game.Words("message").find("stays in the cloud") != std::string::npos) == !c.hasOtherCopy);
+        game.Press("ok");
+        game.AwaitDisk();
+        if (c.isInRace)
+            game.Run(11);
+        if (c.isServerGone)
+        {
+            CHECK(game.Words("message").find("gone for good") != std::string::npos);
+            game.Press("cancel");
+            CHECK(MoneyManager::main().totalSoft() == 888);
+            continue;
+        }
+        CHECK(game.Words("title") == "You begin anew");
+        CHECK((game.CloudCopy().find(R"("money":"888")") != std::string::npos) == !c.hasOtherCopy);
+    }
 }
 
 TEST_CASE("a reset leaves a first car and nothing else, and the next start offers the cloud's copy")

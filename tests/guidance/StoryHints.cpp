@@ -130,6 +130,31 @@ TEST_CASE_FIXTURE(Listener, "a weak car is remarked on from the gap that the row
     CHECK(TakeQueuedName() == "scene");
 }
 
+TEST_CASE_FIXTURE(Listener, "whose best car is too weak hears it when he chooses one, but not after a race in whose pause he looked at them")
+{
+    WinSampleStages(14);                               // in the car that he began with
+    rows() = {{.name = "weak", .onceBetweenRaces = false, .targetPlace = HintPlace::InPlace,
+               .openCondition = {HintCondition::LowCarsRating, "10"},
+               .dialog = {{.characterId = 5, .messageLocKey = "#story_weak_car_1"}}}};
+    ChooseStage();
+    Press("ok");                                       // the first time a window says so too
+    Press("changeCar");
+    Run(1);
+    CHECK(Words("speaker") == "Gus");
+    HearOut();
+    for (int screen = 0; screen < 3; ++screen)
+        Type("escape");
+
+    StartStage();
+    REQUIRE(RunUntil<RacePlayState>(30));
+    Run(1);
+    Type("escape");
+    Press("restart");
+    Press("changeCar");
+    Run(1);
+    CHECK(!GameNotifyManager::ContansEvent<GameEvent_GameStoryHint>());
+}
+
 TEST_CASE_FIXTURE(Listener, "a hint takes the place of the one that waits, and one for the story that of the way back to it")
 {
     GameNotifyManager::Add<GameEvent_ShowRaceChainWindow>(500001, 5000);
@@ -174,6 +199,22 @@ TEST_CASE_FIXTURE(Listener, "a scene that pays or comes only once is still there
         Run(0.5f);
         CHECK(Words("speaker") == speaker);
     }
+}
+
+TEST_CASE_FIXTURE(Listener, "who quits during a greeting that pays nothing hears it at the next start, and then no more")
+{
+    for (const bool isHeard : {false, true})
+    {
+        Press("story");
+        Run(0.5f);
+        CHECK(Words("speaker") == "Nora");
+        if (isHeard)
+            HearOut();
+        Restart();
+    }
+    Press("story");
+    Run(0.5f);
+    CHECK(!Shown("speaker"));
 }
 
 TEST_CASE("a chapter's greeting pays once, in whichever frame the game is killed")

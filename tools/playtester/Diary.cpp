@@ -111,7 +111,7 @@ void Diary::OnShown(const GameNotifyEvent& event)
             if (!line.messageLocKey.empty())
                 ++m_remarks[WithoutTags(LocDB::Get(line.messageLocKey))];
     }
-    else if (HasWindow(event) && (m_windows.back().empty() || !event.IsReward()))      // nobody minds another reward
+    else if (HasWindow(event) && (m_windows.back().empty() || event.IsUnasked()))      // rewards and their sale may follow
         NoteWindow(event.GetEventType());
 }
 

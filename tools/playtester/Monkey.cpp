@@ -17,6 +17,7 @@
 #include "flow/BaseGameState.h"
 #include "flow/LoadSceneState.h"
 #include "guidance/Guidance.h"
+#include "persistence/Persistence.h"
 #include "playtester/Deals.h"
 #include "playtester/Widgets.h"
 #include "race/Race.h"
@@ -217,14 +218,22 @@ void Monkey::Check()
         Restart();
 }
 
+// Such as a subscriber's day, which may have been queued in the last frame.
+static bool IsPaidAtNextStart()
+{
+    const std::vector<GameEventSaveData>& waiting = Service<SaveDataProxy>().Get<GameNotifySaveData>().dataBlocks;
+    return std::ranges::any_of(waiting, [](const auto& event) { return event.eventType != "GameEvent_ShowRaceChainWindow"; });
+}
+
 void Monkey::Restart()
 {
     ComeBack();
     m_beganAnew |= SyncManager::isAfterReset;
     const std::string place = Whereabouts();
     const Goods had = Belongings();
+    const bool isOwed = IsPaidAtNextStart();
     m_game.Restart();
-    if (const Goods has = Belongings(); has != had && !m_beganAnew)
+    if (const Goods has = Belongings(); has != had && !isOwed && !m_beganAnew)
         throw std::runtime_error(fmt::format("{} coins, {} gold and {} things have become {}, {} and {} by a restart, in {}",
                                              had.coins, had.gold, had.things, has.coins, has.gold, has.things, place));
 }

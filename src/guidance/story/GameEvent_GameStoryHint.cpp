@@ -54,7 +54,8 @@ bool GameEvent_GameStoryHint::IsOwing() const
 {
     using Told = GameStoryHintOpenConditionType;
     const Told told = m_hintMeta.openCondition.conditionType;
-    const bool comesOnlyOnce = told == Told::CompaignRaceCompleted ||      // with a win, or led on to by another
+    // With a win, with a new chapter, or led on to by another.
+    const bool comesOnlyOnce = told == Told::CompaignRaceCompleted || told == Told::NewChapterOpened ||
                                (told == Told::None && m_hintMeta.targetPlace == GameStoryHintAppearPlace::InPlace);
     if (comesOnlyOnce && m_stepsDone < stepCount())
         return true;

@@ -3,6 +3,7 @@
 #include "campaign/StageUtils.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
+#include "economy/cars/CarServiceManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "economy/upgrades/UpgradeUtils.h"
 #include "engine/Random.h"
@@ -15,6 +16,7 @@
 #include "guidance/story/GameStoryHintActions.h"
 #include "race/RaceEvents.h"
 #include "race/RaceSummary.h"
+#include "raceui/RaceStates.h"
 #include "services/Statistics.h"
 
 static const GameStoryHintMeta* FindStoryHint(std::string GameStoryHintMeta::*field, std::string_view value)
@@ -168,11 +170,15 @@ void GameStoryManager::ProcessTimedEventOpened(int timedEventId)
     Report(Condition::TimedEventEnter, [=](const auto& condition) { return ParseNumber<int>(condition.conditionValue1) == timedEventId; });
 }
 
+// The cars are all that the race allows, also those that he has not. In the pause of a race nobody speaks, and later it is out of place.
 void GameStoryManager::ProcessRaceCarSelection(const StageMetaWrapper& race, const std::vector<const PlayerCarMetaVask*>& cars)
 {
+    if (States::IsCurrent<RacePlayState>())
+        return;
     int best = -1;
     for (const PlayerCarMetaVask* car : cars)
-        best = std::max(best, Service<UpgradeService>().GetOveralCarRating(car->id(), false));
+        if (CarServiceManager::IsCarOwned(car->id()))
+            best = std::max(best, Service<UpgradeService>().GetOveralCarRating(car->id(), false));
     if (const int gap = race.requiredRating() - best; best >= 0 && gap >= 0)
         Report(Condition::LowCarsRating, [gap](const auto& condition) { return IsAtMost(condition.conditionValue1, gap); });
 }
