@@ -15,7 +15,7 @@ struct NewFeatureSaveData : SaveDataBase               // of an engineer who has
 {
     std::vector<int> bought;
 };
-DESCRIBE(NewFeatureSaveData, STORED_AS("SaveData.NewFeatureSaveData"), BASE(SaveDataBase), FIELD(bought));
+DESCRIBE(NewFeatureSaveData, BASE(SaveDataBase), FIELD(bought));
 
 namespace
 {

@@ -9,6 +9,7 @@
 #include <csignal>
 #include <doctest/doctest.h>
 #include <random>
+#include <set>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -45,8 +46,9 @@ bool IsWritten(const char* record)
 
 TEST_CASE_FIXTURE(TestProfile, "every record of the game is loaded at the start")
 {
+    const std::set<std::string_view> ofTests = {"PurseSaveData", "CarportSaveData", "NewFeatureSaveData"};
     for (const Type* type : Utils::DynamicTypesManager::GetInterfacedTypes(*TypeOf<SaveDataBase>()))
-        if (type != TypeOf<PurseSaveData>() && type != TypeOf<CarportSaveData>())
+        if (!ofTests.contains(type->name))
         {
             INFO(type->name, " is missing in the list of SaveDataManager.cpp");
             CHECK(saves->saveDataManager->GetSaveData().contains(type->name));
