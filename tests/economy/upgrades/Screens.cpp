@@ -1,6 +1,7 @@
 // The upgrade screens in a player's hands.
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
+#include "data/tuning/GlobalParams.h"
 #include "economy/Customer.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/cars/PlayerCarsSaveData.h"
@@ -212,6 +213,29 @@ TEST_CASE_FIXTURE(Tuner, "who is short of coins or gold is led to the shop, and 
     CHECK(Shown("goldPacks"));
     CHECK(wallet().totalHard() == 1);
     CHECK(Installed(UpgradeName::Turbo) == 3);
+}
+
+TEST_CASE_FIXTURE(Tuner, "not to wait costs what the button said, whatever a server's prices do meanwhile")
+{
+    wallet().SetHard(500);
+    OpenUpgrades();
+    Act("Turbo", {});
+    const int left = int(service().GetSetupTimer(pico, UpgradeName::Turbo));
+    auto& ads = GlobalParams::current.ads;
+    ads.skipFunctionTable = {{0, 400}, {left - 20, 400}, {left - 19, 1}, {100'000, 1}};
+    for (const float period : {0.0f, 100'000.0f})      // seconds between two looks at the price
+    {
+        ads.goldSkipUpdatePeriod = period;
+        SUBCASE(period == 0 ? "always fresh" : "seldom fresh")
+        {
+            Act("Turbo", {});
+            CHECK(Says("skipWithGold", "1"));
+            Later(30);
+            Run(1);
+            Press("skipWithGold");
+            CHECK(wallet().totalHard() == 499);
+        }
+    }
 }
 
 TEST_CASE_FIXTURE(Tuner, "a part that arrives locks the screen for a moment, and no longer than it is open")

@@ -36,10 +36,10 @@ void UpgradeSkipPanel::Link(ContextOwner& owner, int carId, UpgradeName kind, in
     m_provider.emplace(carId, kind, level);
     const IUpgrade* part = UpgradeService::GetUpgradeByLevel(kind, level);
     m_wholeWait = part ? float(part->upgradeMeta()->actualSetupTime()) : 0;
+    m_cost = m_provider->CalculateSkipCost();
     TickUpdate(0);
     UpdateState();
-    const int cost = m_provider->CalculateSkipCost();
-    GlobalEventSystem<ShowingSomeCostEvent>::Raise({cost, StoreItemType::Hard, true, SellerShowingType::Right});
+    GlobalEventSystem<ShowingSomeCostEvent>::Raise({m_cost, StoreItemType::Hard, true, SellerShowingType::Right});
 }
 
 void UpgradeSkipPanel::TickUpdate(float seconds)
@@ -51,8 +51,8 @@ void UpgradeSkipPanel::TickUpdate(float seconds)
     m_progress->Set(1 - left / std::max(m_wholeWait, 1.0f));
     if (seconds == 0 || m_priceUpdate.IsReady(seconds))
     {
-        const int cost = m_provider->CalculateSkipCost();
-        m_withGold->SetPrice(ShownPrice::Gold(cost, cost <= MoneyManager::current().totalHard()));
+        m_cost = std::min(m_cost, m_provider->CalculateSkipCost());
+        m_withGold->SetPrice(ShownPrice::Gold(m_cost, m_cost <= MoneyManager::current().totalHard()));
     }
     UpgradeButton::UpdateVIPBonusText(*m_vipBonus);
 }
@@ -74,7 +74,7 @@ void UpgradeSkipPanel::OnSkipWithGoldButton()
     if (!m_provider)
         return;
     UpgradeSkipInfoProvider provider = *m_provider;    // the part's arrival may link this panel anew
-    const int cost = provider.CalculateSkipCost();
+    const int cost = std::min(m_cost, provider.CalculateSkipCost());
     if (provider.CheckSkipWithGold(cost, MoneyManager::current()) == SkipRefusal::NotEnoughGold)
         ShowShop();
     else

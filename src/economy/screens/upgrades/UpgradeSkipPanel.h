@@ -27,6 +27,7 @@ private:
     ContextOwner* m_owner = nullptr;
     std::optional<UpgradeSkipInfoProvider> m_provider;
     float m_wholeWait = 0;                             // seconds
+    int m_cost = 0;                                    // gold. It only falls while he looks at it, whatever a server's prices do
     RareUpdate m_priceUpdate{0};
     std::vector<Subscription> m_subscriptions;
 };
