@@ -247,7 +247,8 @@ def race_points(path, metres):
     edge = ((road["lanes"] + road["lanesBack"]) * road["laneWidth"] + road["middle"]) / 2      # metres from the road's middle
     lines = [edge - 0.5] + [edge - lane * road["laneWidth"] for lane in range(1, road["lanes"])]
     if road["lanesBack"]:
-        lines.append(edge - road["lanes"] * road["laneWidth"] - road["middle"] / 2)
+        has_strip = road["middle"] > 2                  # of grass or stone, on which nobody should have to drive
+        lines.append(edge - road["lanes"] * road["laneWidth"] + (0.5 if has_strip else -road["middle"] / 2))
     there_and_back = lines[::-1] + lines[1:-1]
     return [{"distance": at, "horzDistance": round(there_and_back[i % len(there_and_back)] / edge, 2)}
             for i, at in enumerate(range(400, metres - 100, 400 if is_tight(path) else 300))]
