@@ -68,6 +68,7 @@ void Dialog::Initialize(const std::string& title, const std::string& message, La
     Fill(*m_title, unlessEmpty(title.empty() ? message : title));      // a mere question stands in the head, or that would be empty
     Fill(*m_message, title.empty() ? std::nullopt : unlessEmpty(message));
     Fill(*m_description, {});
+    m_currentDescription = nullptr;
     Fill(*m_ok, ok);
     Fill(*m_cancel, cancel);
     m_buttons->SetActive(ok || cancel);
@@ -146,6 +147,19 @@ Dialog& Dialog::ShowDescription(std::string_view text)
 {
     m_description->Set(text);
     return *this;
+}
+
+Dialog& Dialog::ShowDescription(std::function<Label()> text)
+{
+    m_currentDescription = std::move(text);
+    Update();
+    return *this;
+}
+
+void Dialog::Update()
+{
+    if (m_currentDescription)
+        Fill(*m_description, m_currentDescription());
 }
 
 Dialog& Dialog::ShowBugReportingButton(BugReportingManager::Source source)

@@ -42,6 +42,7 @@ public:
     UIModalWindowContext& SuggestOk(bool isLikely = true);         // else a question that "Yes" answers starts on the other button
     UIModalWindowContext& ShowWaitingSign();
     UIModalWindowContext& ShowDescription(std::string_view text);
+    UIModalWindowContext& ShowDescription(std::function<Label()> text);                // asked in each frame, for what may change
     UIModalWindowContext& ShowBugReportingButton(BugReportingManager::Source source);  // where reports can be sent
 
     ContextPreferredOrder preferredDisplayOrder() const override { return m_preferredDisplayOrder; }
@@ -56,6 +57,7 @@ public:
 protected:
     static Label TextOf(std::string_view key);         // none for an empty key
     void OnDeactivate() override;
+    void Update() override;
     virtual void Initialize(const std::string& title, const std::string& message, Label ok, Label cancel, Action onOk,
                             Action onCancel);
     virtual void OnOkButton();
@@ -70,6 +72,7 @@ private:
     Ref<TextBadge> m_ok{this, "ok"}, m_cancel{this, "cancel"};
     Ref<SceneObject> m_cross{this, "cross"}, m_bugReport{this, "bugReport"}, m_buttons{this, "buttons"}, m_ring{this, "ring?"};
     Action m_okCallbackAction, m_cancelCallbackAction;
+    std::function<Label()> m_currentDescription;
     bool m_cancelableByButtonOnly = false, m_mustBeRead = false;
     BugReportingManager::Source m_bugReportSource{};
     ContextPreferredOrder m_preferredDisplayOrder = ContextPreferredOrder::ModalWindow;

@@ -153,8 +153,15 @@ TEST_CASE("who quits while nothing can be saved is told what he loses")
         return words;
     };
     CHECK(ask().find("will be lost") == std::string::npos);
-    const FullDisk disk;
+    std::optional<FullDisk> disk(std::in_place);
     CHECK(ask().find("will be lost") != std::string::npos);
+
+    game.Type("escape");
+    disk.reset();
+    REQUIRE(ProfileStore().FlushAndWait());
+    game.Run(0.5f);
+    CHECK(game.Shown("UIModalWindowContext/ok"));
+    CHECK(game.Words("UIModalWindowContext").find("will be lost") == std::string::npos);
 }
 
 TEST_CASE_FIXTURE(Traveller, "a request during a change of state waits, and a try is dropped")

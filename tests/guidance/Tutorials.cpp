@@ -194,6 +194,24 @@ TEST_CASE_FIXTURE(Stranger, "the nitro lesson waits for the nitro, and a short p
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(Stranger, "the nitro lesson waits for one who drives backwards")
+{
+    StartWith({TutorialKeys::Intro, TutorialKeys::TutorialStage1});
+    REQUIRE(RunUntil([this] { return !FollowGuide() && States::IsCurrent<RacePlayState>(); }, 30));
+    const BaseCar& car = *RaceGameCtx::SafeGetPlayerCar()->baseCar;
+    FeedInput({InputEvent::Kind::Key, KeyboardId, "s", {1, 0}});
+    float fastest = 0;                                 // km/h
+    CHECK_FALSE(RunUntil([&]
+    {
+        fastest = std::max(fastest, -Dot(car.state.front, car.state.velocity) * 3.6f);
+        return Shown("tipBox_Custom1");
+    }, 20));
+    CHECK(fastest > 50);
+    FeedInput({InputEvent::Kind::Key, KeyboardId, "s", {0, 0}});
+    CHECK(RunUntil([] { return Shown("tipBox_Custom1"); }, 30));
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(Stranger, "who puts off buying his first car is told of no key that does nothing there")
 {
     const auto hints = [] { return Words("UIBottomGarageRowContext"); };

@@ -109,6 +109,7 @@ TEST_CASE_FIXTURE(Rebinder, "a new button of the gamepad works in the race, and 
     GoBack(3);
 
     Race();
+    Run(1);                                            // until the button takes presses
     CarNitro& nitro = *car().racerCar->nitro;
     nitro.AddNitro(1000, false);
     Pad("buttonSouth");
@@ -259,6 +260,28 @@ TEST_CASE_FIXTURE(Rebinder, "the nitro button fills with the nitro")
         Run(0.1f);
         CHECK(Shown("buttons/nitro/fill")->Get<Image>()->fillAmount() == doctest::Approx(amount > 0).epsilon(0.05));
     }
+}
+
+TEST_CASE_FIXTURE(Rebinder, "a click on the pause button does not reach a driving button behind it")
+{
+    Race();
+    CarNitro& nitro = *car().racerCar->nitro;
+    nitro.AddNitro(1000, false);
+    SceneObject& button = *Shown("buttons/nitro");
+    const Canvas& canvas = *button.GetInParents<Canvas>();
+    const auto clickNitroAt = [&](Vector2 place)
+    {
+        const Vector3 way = canvas.FromPixels(place) - canvas.FromPixels(PixelsOf(button).Center());
+        button.transform().SetPosition(button.transform().position() + way);
+        Click(place);
+        Run(0.1f);
+        return nitro.activated();
+    };
+    const Vector2 pause = PixelsOf(*Shown("pauseButton")).Center();
+    CHECK_FALSE(clickNitroAt(pause));
+    CHECK(IsOpen("UIInGameMenuWindowContext"));
+    Resume();
+    CHECK(clickNitroAt(pause - Vector2(300, 150)));
 }
 
 TEST_CASE_FIXTURE(Rebinder, "a badge also knows the actions of the interface")

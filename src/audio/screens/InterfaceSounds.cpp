@@ -115,13 +115,16 @@ void MoneyManagerSoundPlayer::OnEnable()
         if (!States::IsCurrentOneOf<RaceEndState>() && !States::IsCurrent<RaceResultState>())   // the result counts it out itself
             SoundFxManager::PlayUI(SoundFxType::CashUp);
     });
-    m_spent = money.SoftDecreasedEvent.Subscribe([] { SoundFxManager::PlayUI(SoundFxType::CashDown); });
+    const auto soundPayment = [] { SoundFxManager::PlayUI(SoundFxType::CashDown); };
+    m_spentCoins = money.SoftDecreasedEvent.Subscribe(soundPayment);
+    m_spentGold = money.main().HardDecreasedEvent.Subscribe(soundPayment);
 }
 
 void MoneyManagerSoundPlayer::OnDisable()
 {
     m_gained.End();
-    m_spent.End();
+    m_spentCoins.End();
+    m_spentGold.End();
 }
 
 void UpgradeInstalledSoundPlayer::OnEnable()

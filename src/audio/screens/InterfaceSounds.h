@@ -61,7 +61,7 @@ class MoneyManagerSoundPlayer : public Component
     void OnEnable() override;
     void OnDisable() override;
 
-    Subscription m_gained, m_spent;
+    Subscription m_gained, m_spentCoins, m_spentGold;
 };
 
 class UpgradeInstalledSoundPlayer : public Component

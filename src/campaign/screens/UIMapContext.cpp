@@ -170,8 +170,12 @@ bool UIMapContext::TryGoBack()
     if (!States::IsCurrent<WorldMapState>())
         return false;
     UIModalWindowContext* question = UIModalWindowContext::Show("#exit_game_title", "#exit_are_you_sure", "#ui_yes", "#ui_no", RequestQuit);
-    if (question && ProfileStore().WasWritten() == false)
-        question->ShowDescription(LocDB::Get("#exit_unsaved"));
+    if (question)
+        question->ShowDescription([isSaved = true]() mutable
+        {
+            isSaved = ProfileStore().WasWritten().value_or(isSaved);   // while it is being written, the last answer stands
+            return isSaved ? std::nullopt : UIModalWindowContext::Label(LocDB::Get("#exit_unsaved"));
+        });
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "driving/input/TouchZone.h"
 #include "engine/Template.h"
 #include "engine/input/Input.h"
+#include "engine/ui/controls/Selectable.h"
 #include "foundation/ObjectExtensions.h"
 
 DESCRIBE(TouchZone, FIELD(allowCaptureFinger), FIELD(sortOrder));
@@ -56,6 +57,13 @@ bool TouchZone::Contains(Vector2 screenPos) const
     return area->ContainsWorldPoint(Vector2(canvas->FromPixels(screenPos)));
 }
 
+// Such as the pause button: what is pressed there is not meant for the car as well.
+static bool IsOnMenuControl(Vector2 screenPos)
+{
+    const Graphic* front = GraphicAt(screenPos);
+    return front && front->object().GetInParents<Selectable>();
+}
+
 void TouchZone::ProcessInput(int finger, bool pressed, Vector2 screenPos)
 {
     if (!m_touchable || (isPressed() && finger != m_pressFinger) || (!isPressed() && !pressed))
@@ -70,7 +78,7 @@ void TouchZone::ProcessInput(int finger, bool pressed, Vector2 screenPos)
         if (inside)
             OnClickEvent.Raise();
     }
-    else if (inside)
+    else if (inside && !IsOnMenuControl(screenPos))
     {
         m_pressFinger = finger;
         OnDownEvent.Raise();

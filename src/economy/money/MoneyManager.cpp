@@ -56,6 +56,7 @@ bool IGameMoney::SubHard(int value)
     if (!IsEnoughHard(value))
         return false;
     SetHard(totalHard() - value);
+    HardDecreasedEvent.Raise();
     return true;
 }
 

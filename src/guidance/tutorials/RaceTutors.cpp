@@ -37,15 +37,16 @@ static bool IsLessonRaceRunning()
     return !GamePause::IsOn();
 }
 
-// Nitro is no use to a car among the trees or in the ditch, and the lesson's slow motion would keep one that blinks out of sight.
+// Nitro is no use to a car that goes backwards, among the trees or in the ditch, and the lesson's slow motion would keep one that blinks out of sight.
 static bool IsLearnerUnderWay()
 {
     constexpr float leastSpeed = 50, upright = 0.9f;   // km/h, and the cosine of its tilt
     const BaseCar& car = *LearnersCar().baseCar;
+    const float forwardSpeed = Dot(car.state.front, car.state.velocity) * 3.6f;
     const int asphalt = RezoSurfaceManager::IndexOf(RezoSurfaceManager::Get("asphalt"));
     const bool isOnRoad = car.car->GetWheel(WheelIndex::FrontLeft).GetUserData() == asphalt;
     return IsLessonRaceRunning() && !LearnersCar().Get<PlayerCarBlinker>()->IsBlinking() && isOnRoad &&
-           car.curSpeedKPH() > leastSpeed && car.state.up.y > upright;
+           forwardSpeed > leastSpeed && car.state.up.y > upright;
 }
 
 static bool IsLessonOverlayClosed()
