@@ -37,7 +37,8 @@ static bool IsLessonRaceRunning()
     return !GamePause::IsOn();
 }
 
-// Nitro is no use to a car that goes backwards, among the trees or in the ditch, and the lesson's slow motion would keep one that blinks out of sight.
+// Nitro is no use to a car that goes backwards, among the trees or in the ditch, and the lesson's slow motion would keep one that
+// blinks out of sight.
 static bool IsLearnerUnderWay()
 {
     constexpr float leastSpeed = 50, upright = 0.9f;   // km/h, and the cosine of its tilt
