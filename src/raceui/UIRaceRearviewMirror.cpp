@@ -69,11 +69,6 @@ void UIRaceRearviewMirror::UpdateState()
     if (!m_camera)
         MakeCamera();
     m_lift = IsBeforeArch() ? 1 : 0;
-    const size_t view = size_t(CameraSwitch::instance->GetCurrentCameraIndex());
-    const auto ofView = [view](const std::vector<Vector3>& list) { return view < list.size() ? list[view] : Vector3(); };
-    const Vector3 angles = ofView(mirrorRotations);
-    m_camera->transform().SetLocalPosition(ofView(mirrorPositions));
-    m_camera->transform().SetLocalRotation(Euler(angles.x, angles.y, angles.z));
 }
 
 void UIRaceRearviewMirror::SetActive(bool active)
@@ -97,14 +92,36 @@ void UIRaceRearviewMirror::MakeCamera()
     // Models choose their detail by their share of the picture, and this picture is a small share of the screen.
     m_beforeCull = Camera::beforeCull.Subscribe([this](Camera& camera)
     {
-        if (m_camera == &camera)
-            m_usualDetail = std::exchange(LodGroup::detail, LodGroup::detail * camera.part.height);
+        if (m_camera != &camera)
+            return;
+        m_usualDetail = std::exchange(LodGroup::detail, LodGroup::detail * camera.part.height);
+        AimCamera();                                   // now that the view has followed the car
     });
     m_afterRender = Camera::afterRender.Subscribe([this](Camera& camera)
     {
         if (m_camera == &camera)
             LodGroup::detail = m_usualDetail;
     });
+}
+
+void UIRaceRearviewMirror::AimCamera()
+{
+    const CameraSwitch& cameras = *CameraSwitch::instance;
+    const size_t view = size_t(cameras.GetCurrentCameraIndex());
+    Transform& lens = m_camera->transform();
+    if (view < mirrorPositions.size() && view < mirrorRotations.size())
+    {
+        const Vector3 angles = mirrorRotations[view];
+        lens.SetLocalPosition(mirrorPositions[view]);
+        lens.SetLocalRotation(Euler(angles.x, angles.y, angles.z));
+    }
+    else if (const BaseCar* car = cameras.target())
+    {
+        constexpr float behind = 0.5f, height = 1.5f, down = 3;        // metres, metres, degrees
+        const Transform& body = car->transform();
+        lens.SetPose(body.position() - body.forward() * (car->lengthRear() + behind) + body.up() * height,
+                     body.rotation() * Euler(down, 180, 0));
+    }
 }
 
 // It draws straight to the screen, behind the display: a picture of its own would have to be finished before the display

@@ -9,7 +9,8 @@ class UIRaceRearviewMirror : public Component
 public:
     static inline Ref<UIRaceRearviewMirror> instance;  // empty outside a race
 
-    std::vector<Vector3> mirrorPositions, mirrorRotations;     // of its camera on the rig, for each view of the race; degrees
+    // Of its camera on the rig, for each view of the race; degrees. In a view without them it looks back from the car's tail.
+    std::vector<Vector3> mirrorPositions, mirrorRotations;
     float fieldOfView = 20;                            // degrees, vertical
     float farPlane = 130;                              // metres
 
@@ -27,6 +28,7 @@ private:
     void SetActive(bool active);
     void OnRaceStarted();
     void MakeCamera();
+    void AimCamera();
     void FitCamera();
     static bool IsBeforeArch();
 

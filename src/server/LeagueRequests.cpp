@@ -30,6 +30,46 @@ Season EndedSeason(int id)
     return {{id, ToString(RestMpSeasonState::ENDED), fmt::format("Season {}", id)}};
 }
 
+// Of each kind the most that either pays.
+RestReward BetterOf(RestReward reward, const RestReward& other)
+{
+    reward.soft = std::max(reward.soft, other.soft);
+    reward.hard = std::max(reward.hard, other.hard);
+    if (reward.dropItems.empty())
+        reward.dropItems = other.dropItems;
+    if (reward.carDrawings.empty())
+        reward.carDrawings = other.carDrawings;
+    return reward;
+}
+
+// At the season's end, at any place. No league pays less than one below it.
+RestReward RewardOfSubLeague(const League& league, int subLeague)
+{
+    RestReward reward;
+    for (int reached = subLeague; reached >= 0; --reached)
+        for (const RestMpConsolationRewardConfig& consolation : league.rules.consolationRewards)
+            if (consolation.subLeagueId == league.subLeagues()[size_t(reached)].subLeagueId)
+                reward = BetterOf(std::move(reward), consolation.reward);
+    return reward;
+}
+
+// By rank. No rank pays less than the league of whoever has it.
+std::vector<RestMpTopRewardConfig> TopRewardsIn(const League& league, int subLeague)
+{
+    std::vector<RestMpTopRewardConfig> rewards = league.config.seasonTopRewardConfigs;
+    for (RestMpTopRewardConfig& top : rewards)
+        top.reward = BetterOf(std::move(top.reward), RewardOfSubLeague(league, subLeague));
+    return rewards;
+}
+
+// The caller's screens promise him what he would be paid in his league.
+RestMpConfig ConfigForCaller(const League& league)
+{
+    RestMpConfig config{league.config};
+    config.currentSeasonConfig->seasonTopRewardConfigs = TopRewardsIn(league, league.SubLeagueAt(league.Player().playerRating));
+    return config;
+}
+
 // Of the last season in which he finished a race; one that is still unpaid comes first.
 std::optional<RestMpSeasonReward> LastSeasonReward(const League& league)
 {
@@ -38,12 +78,10 @@ std::optional<RestMpSeasonReward> LastSeasonReward(const League& league)
     if (!played)
         return std::nullopt;
     const RestMpPlayerInfo player = league.Player(league.call.account, played->Int(0));
-    RestMpSeasonReward earned{EndedSeason<RestMpSeason>(played->Int(0)), player, league.SubLeagueAt(player.playerRating),
-                              RestReward(), played->Int(1) != 0};
-    for (const RestMpConsolationRewardConfig& consolation : league.rules.consolationRewards)
-        if (consolation.subLeagueId == league.subLeagues()[size_t(earned.playerSubLeagueIndex)].subLeagueId)
-            earned.seasonReward = consolation.reward;
-    for (const RestMpTopRewardConfig& top : league.config.seasonTopRewardConfigs)
+    const int subLeague = league.SubLeagueAt(player.playerRating);
+    RestMpSeasonReward earned{EndedSeason<RestMpSeason>(played->Int(0)), player, subLeague, RewardOfSubLeague(league, subLeague),
+                              played->Int(1) != 0};
+    for (const RestMpTopRewardConfig& top : TopRewardsIn(league, subLeague))
         if (player.playerRating > 0 && player.playerPosition >= top.positionMin && player.playerPosition <= top.positionMax)
             earned.seasonReward = top.reward;
     return earned;
@@ -78,7 +116,7 @@ RestMpSeasonsChronologyResult PastSeasons(League& league)
 
 RestMpStateResult StateOfLeague(League& league)
 {
-    return {RestMpConfig{league.config}, league.season, league.Player().playerPosition};
+    return {ConfigForCaller(league), league.season, league.Player().playerPosition};
 }
 
 RestMpEnterResult EnterLeague(League& league)
@@ -87,7 +125,7 @@ RestMpEnterResult EnterLeague(League& league)
         return {.mpConfig = RestMpConfig{league.config}, .firstEntry = true, .season = league.season};
     league.Join();
     CancelOpenBattle(league);
-    return {RestMpConfig{league.config}, LobbyOf(league), false, league.season, LastSeasonReward(league)};
+    return {ConfigForCaller(league), LobbyOf(league), false, league.season, LastSeasonReward(league)};
 }
 
 RestMpLobbyResult ChangeLeagueProfile(League& league)

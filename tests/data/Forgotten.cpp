@@ -102,12 +102,16 @@ TEST_CASE("a car that players have all drawings of is still built from them")
     }
 }
 
-TEST_CASE("a quality level has an id of its own, by which players' choices are kept")
+TEST_CASE("a quality level has a name, and an id of its own, by which players' choices are kept")
 {
+    REQUIRE(LoadTables());
     const QualityDatabase& levels = *LoadResource<QualityDatabase>("QualityDatabase");
     for (int level = 0; level < levels.GetLevelsCount(); ++level)
+    {
         CHECK_MESSAGE((levels.GetLevelId(level) >= 0 && levels.FindLevel(levels.GetLevelId(level)) == level),
                       "level ", level, " of QualityDatabase.json needs the next free id");
+        CHECK_MESSAGE(LocDB::HasKey(fmt::format("#settings_quality_{}", level)), "it needs the text #settings_quality_", level);
+    }
 }
 
 TEST_CASE("a container has a type and a colour of its own")
@@ -297,12 +301,16 @@ TEST_CASE("what chance picks from a list stands in it")
                   "numberOfPredefinedAvatars in GlobalParams.xml must count the pictures in content/UI/Multiplayer/Avatars");
 }
 
-TEST_CASE("a sub-league has a name and pictures; its computer drivers differ, and have paint")
+TEST_CASE("a sub-league has a name, pictures and a reward at the season's end; its computer drivers differ, and have paint")
 {
     REQUIRE(LoadTables());
     const LeagueRules league = LeagueRules::Load().value();
-    for (size_t i = 0; i < league.season.leagueConfigs.front().subLeagueConfigs.size(); ++i)
+    const std::vector<RestMpSubLeagueConfig>& subLeagues = league.season.leagueConfigs.front().subLeagueConfigs;
+    for (size_t i = 0; i < subLeagues.size(); ++i)
     {
+        const std::string& id = subLeagues[i].subLeagueId;
+        CHECK_MESSAGE(std::ranges::count(league.consolationRewards, id, &RestMpConsolationRewardConfig::subLeagueId) == 1,
+                      "consolationRewards in content/Settings/Leagues.json needs a row for sub-league ", id);
         for (const char* key : {"#mp_league_", "#mp_league_description_"})
             CHECK_MESSAGE(LocDB::HasKey(key + std::to_string(i)), "it needs the text ", key, i);
         for (const char* folder : {"Leagues", "LeaguesBig", "LeaguesBackgrounds"})

@@ -110,6 +110,54 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a claim that is sent twice takes no other seaso
     CHECK(next->HasReward());
 }
 
+TEST_CASE_FIXTURE(LeaguePlayer, "who ends a season better is never paid less, and each gets what his screen of rewards has promised")
+{
+    Enter();
+    Later(leagueWeek);
+    Enter();
+    std::vector<int> ratings;
+    for (const RestMpSubLeagueConfig& league : manager().leaguesMeta())
+        ratings.push_back(std::max(league.minRating, 1));
+    std::set<int, std::greater<>> places;              // the worst first
+    for (const RestMpTopRewardConfig& top : manager().topRewardsMeta())
+        places.insert({top.positionMin, top.positionMax, top.positionMax + 1});
+    std::map<int, RestReward> inLeagueBelow;           // by place
+    for (const int rating : ratings)
+    {
+        RestReward behind;
+        for (const int place : places)
+        {
+            INFO("rating ", rating, ", place ", place);
+            OnServer([&](Sql& sql)
+            {
+                sql.Run("DELETE FROM mpStandings WHERE season = 1");
+                sql.Run("INSERT INTO mpStandings (account, season, rating, hasRaced) SELECT id, 1, ?, 1 FROM accounts", rating);
+                sql.Run("UPDATE mpStandings SET rating = ? WHERE season = 2 AND account IN (SELECT id FROM accounts)", rating);
+                for (int better = 1; better < place; ++better)
+                    sql.Run("INSERT INTO mpStandings (account, season, rating) VALUES (?, 1, ?)", 1000 + better, rating + 1);
+            });
+            const RestMpSeasonReward earned = Enter()->prevPlayedReward.value();
+            REQUIRE(earned.playerInfo->playerPosition == place);
+            const RestReward& reward = earned.seasonReward.value();
+            CHECK(reward.soft > 0);
+            for (const RestReward& worse : {behind, inLeagueBelow[place]})
+            {
+                CHECK(reward.soft >= worse.soft);
+                CHECK(reward.hard >= worse.hard);
+                CHECK(reward.dropItems.size() >= worse.dropItems.size());
+            }
+            for (const RestMpTopRewardConfig& promised : manager().topRewardsMeta())
+                if (place >= promised.positionMin && place <= promised.positionMax)
+                {
+                    CHECK(reward.soft == promised.reward.soft);
+                    CHECK(reward.hard == promised.reward.hard);
+                    CHECK(reward.dropItems.size() == promised.reward.dropItems.size());
+                }
+            behind = inLeagueBelow[place] = reward;
+        }
+    }
+}
+
 TEST_CASE_FIXTURE(LeaguePlayer, "the track turns every ten minutes, and each has its own qualification and computer drivers")
 {
     std::set<int> tracks;

@@ -22,6 +22,7 @@
 #include "raceui/RaceUI.h"
 #include "raceui/UIRaceRearviewMirror.h"
 #include "render/CameraSwitch.h"
+#include "render/CockpitCamera.h"
 #include "support/Stages.h"
 
 namespace
@@ -287,17 +288,24 @@ TEST_CASE_FIXTURE(RaceOnScreen, "easy drive hands the wheel over, and is remembe
 
 TEST_CASE("the mirror looks back from behind the car in every view that rides with it, while the race runs and the player wants it")
 {
-    Game game({.autopilot = true, .stage = 500001, .seed = 7});
+    Game game({.display = Display::Pictures, .autopilot = true, .stage = 500001, .seed = 7});
     REQUIRE(game.RunUntil<RacePlayState>(20));
+    game.Run(3);                                       // past the arch at the start, for which the mirror makes way
     const BaseCar& car = *RaceGameCtx::SafeGetPlayerCar()->baseCar;
+    StaticCamera& added = CameraSwitch::instance->object().Add<StaticCamera>();        // a new view, which has no mirrorPositions
+    added.anchorTag = "bonnet";
+    added.SetCamera(CameraSwitch::instance->camera());
+    added.SetTarget(car.car.get());
+    CameraSwitch::instance->raceCameras.emplace_back(added);
     for (size_t view = 0; view < CameraSwitch::instance->raceCameras.size(); ++view)
     {
-        INFO("view ", view);
+        INFO("view ", view, ": mirrorPositions and mirrorRotations in Layouts/raceui/UIRaceWindowContext.json");
         CameraSwitch::instance->SetRaceCameraIndex(int(view));
         game.Run(1);
         REQUIRE(bool(game.Shown("mirrorBody")) != CameraSwitch::instance->IsTrackside());
         if (CameraSwitch::instance->IsTrackside())
             continue;
+        game.Look();
         const Transform& lens = UIRaceRearviewMirror::instance->camera()->transform();
         CHECK(Dot(lens.forward(), car.state.front) < -0.97f);
         const float behind = Dot(car.transform().position() - lens.position(), car.state.front);

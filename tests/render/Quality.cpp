@@ -54,7 +54,7 @@ TEST_CASE_FIXTURE(Machine, "graphics chips get a level that suits them")
 {
     QualityDatabase database = *LoadResource<QualityDatabase>("QualityDatabase");
     database.Init();
-    const struct { int level; std::vector<const char*> chips; } cases[] = {
+    const struct { int id; std::vector<const char*> chips; } cases[] = {
         {0, {"NVIDIA GeForce RTX 3060/PCIe/SSE2", "NVIDIA GeForce GTX 1060 6GB/PCIe/SSE2", "Mesa Intel(R) Arc(tm) A770 Graphics (DG2)",
              "zink Vulkan 1.4(NVIDIA GeForce RTX 4060 (NVK AD107) (MESA_NVK))", "Mesa Intel(R) Arc(tm) B580 Graphics (BMG G21)",
              "AMD Radeon RX 6700 XT (navi22, LLVM 15.0.6, DRM 3.49, 6.1.0-13-amd64)", "Apple M1 (G13G B1)",
@@ -70,12 +70,23 @@ TEST_CASE_FIXTURE(Machine, "graphics chips get a level that suits them")
         {3, {"llvmpipe (LLVM 15.0.6, 256 bits)"}},
         {4, {"softpipe"}},
     };
-    for (const auto& [level, chips] : cases)
+    // Without a level that was added later a chip would get the next one below it, or else the last.
+    const auto knownId = [&](int level)
+    {
+        constexpr int lastId = 4;
+        while (level < database.GetLevelsCount() && database.GetLevelId(level) > lastId)
+            ++level;
+        while (!database.IsValidLevel(level) || database.GetLevelId(level) > lastId)
+            --level;
+        return database.GetLevelId(level);
+    };
+    for (const auto& [id, chips] : cases)
         for (const char* chip : chips)
             for (const auto& [width, height] : {std::pair(1024, 768), {1920, 1080}, {2560, 1440}, {3840, 2160}})
             {
-                INFO(chip, " at ", width);
-                CHECK(database.GetQualityInfo(chip, width, height).detectedLevel == level);
+                const QualityInfo info = database.GetQualityInfo(chip, width, height);
+                INFO(chip, " at ", width, info.gpuInfos.empty() ? ", unknown: see performanceFactor in QualityDatabase.json" : "");
+                CHECK(knownId(info.detectedLevel) == id);
             }
 }
 
@@ -142,7 +153,7 @@ TEST_CASE_FIXTURE(Machine, "the player's level is kept as long as it exists")
     QualityManager::SetQualitySettingsLevel(QualityManager::GetLevelsCount(), false, false);
     CHECK(told == 1);
     CHECK(QualityManager::IsCurrentLevelAutoDetected());
-    QualityManager::SetQualitySettingsLevel(QualityManager::GetLevelsCount() - 1, false, false);
+    QualityManager::SetQualitySettingsLevel(LoadResource<QualityDatabase>("QualityDatabase")->FindLevel(4), false, false);
     CHECK(QualityManager::GetResolutionScale() < 100);
     CHECK(Light().shadowLayers == 0);
 }

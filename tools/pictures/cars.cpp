@@ -2,6 +2,7 @@
 // near, far, and as black silhouettes, by which they must differ. With names it shows only those cars:
 //     pictures_cars Pico Bus
 // pictures_kits shows the cars of parts.
+#include "Arguments.h"
 #include "carmodel/CarInterior.h"
 #include "carmodel/CarLook.h"
 #include "carmodel/CarResourceProvider.h"
@@ -20,30 +21,43 @@ namespace
 {
 struct Shown
 {
-    const char* name;
+    std::string name;
     Color paint;
 };
-const Shown cars[] = {
-    {"Pico", {0.85f, 0.26f, 0.12f}},  {"Kestrel", {0.12f, 0.37f, 0.75f}}, {"Bandit", {0.95f, 0.65f, 0.09f}},
-    {"Vanta", {0.95f, 0.94f, 0.92f}}, {"Halcyon", {0.12f, 0.48f, 0.32f}}, {"Hatchback", {0.72f, 0.12f, 0.1f}},
-    {"Saloon", {0.13f, 0.2f, 0.34f}}, {"Police", {1, 1, 1}},              {"Van", {0.9f, 0.9f, 0.88f}},
-    {"Interceptor", {1, 1, 1}},
-    {"Truck", {0.62f, 0.2f, 0.14f}},  {"Bus", {0.2f, 0.34f, 0.56f}},        {"RoadTrain", {0.72f, 0.16f, 0.1f}},
-    {"Sidewinder", {0.95f, 0.42f, 0.07f}}, {"Aurora", {0.06f, 0.61f, 0.64f}},
-    {"Bulwark", {0.34f, 0.36f, 0.24f}}, {"Nightjar", {0.61f, 0.32f, 0.16f}}, {"Monolith", {0.25f, 0.06f, 0.1f}},
-    {"Lodestar", {0.09f, 0.16f, 0.36f}}, {"Firecrest", {0.55f, 0.8f, 0.17f}},
-    {"KestrelFinn", {0.12f, 0.37f, 0.75f}}, {"VantaFinn", {0.12f, 0.37f, 0.75f}}, {"BanditRosa", {0.82f, 0.16f, 0.1f}},
-    {"VantaMarcel", {0.12f, 0.48f, 0.32f}}, {"HalcyonMarcel", {0.12f, 0.48f, 0.32f}}, {"HalcyonElise", {0.42f, 0.17f, 0.57f}},
-    {"NightjarElise", {0.42f, 0.17f, 0.57f}}, {"BanditGus", {0.76f, 0.4f, 0.16f}}, {"FirecrestNora", {0.95f, 0.65f, 0.09f}},
-    {"NightjarDez", {0.95f, 0.78f, 0.1f}}, {"BulwarkGalya", {0.85f, 0.2f, 0.16f}}, {"MonolithWombat", {0.92f, 0.42f, 0.08f}},
-    {"LodestarWalt", {0.95f, 0.94f, 0.92f}},
-};
+
+std::vector<Shown> AllCars()
+{
+    const std::map<std::string_view, Color> paints = {
+        {"Pico", {0.85f, 0.26f, 0.12f}},  {"Kestrel", {0.12f, 0.37f, 0.75f}}, {"Bandit", {0.95f, 0.65f, 0.09f}},
+        {"Vanta", {0.95f, 0.94f, 0.92f}}, {"Halcyon", {0.12f, 0.48f, 0.32f}}, {"Hatchback", {0.72f, 0.12f, 0.1f}},
+        {"Saloon", {0.13f, 0.2f, 0.34f}}, {"Police", {1, 1, 1}},              {"Van", {0.9f, 0.9f, 0.88f}},
+        {"Interceptor", {1, 1, 1}},
+        {"Truck", {0.62f, 0.2f, 0.14f}},  {"Bus", {0.2f, 0.34f, 0.56f}},        {"RoadTrain", {0.72f, 0.16f, 0.1f}},
+        {"Sidewinder", {0.95f, 0.42f, 0.07f}}, {"Aurora", {0.06f, 0.61f, 0.64f}},
+        {"Bulwark", {0.34f, 0.36f, 0.24f}}, {"Nightjar", {0.61f, 0.32f, 0.16f}}, {"Monolith", {0.25f, 0.06f, 0.1f}},
+        {"Lodestar", {0.09f, 0.16f, 0.36f}}, {"Firecrest", {0.55f, 0.8f, 0.17f}},
+        {"KestrelFinn", {0.12f, 0.37f, 0.75f}}, {"VantaFinn", {0.12f, 0.37f, 0.75f}}, {"BanditRosa", {0.82f, 0.16f, 0.1f}},
+        {"VantaMarcel", {0.12f, 0.48f, 0.32f}}, {"HalcyonMarcel", {0.12f, 0.48f, 0.32f}}, {"HalcyonElise", {0.42f, 0.17f, 0.57f}},
+        {"NightjarElise", {0.42f, 0.17f, 0.57f}}, {"BanditGus", {0.76f, 0.4f, 0.16f}}, {"FirecrestNora", {0.95f, 0.65f, 0.09f}},
+        {"NightjarDez", {0.95f, 0.78f, 0.1f}}, {"BulwarkGalya", {0.85f, 0.2f, 0.16f}}, {"MonolithWombat", {0.92f, 0.42f, 0.08f}},
+        {"LodestarWalt", {0.95f, 0.94f, 0.92f}},
+    };
+    std::vector<Shown> cars;
+    for (const std::string& file : ListResources("Cars"))
+        if (FindResource(file, {".json"}))             // and no folder
+        {
+            const std::string name = file.substr(file.rfind('/') + 1);
+            const auto paint = paints.find(name);
+            cars.push_back({name, paint != paints.end() ? paint->second : Color{0.62f, 0.66f, 0.7f}});
+        }
+    return cars;
+}
 
 std::shared_ptr<const CarShape> ShapeOf(const Shown& shown)
 {
     const std::shared_ptr<const CarShape> shape = LoadCarShape(shown.name);
     if (!shape)
-        throw std::runtime_error(std::string("No shape for ") + shown.name);
+        throw std::runtime_error("No shape for " + shown.name);
     return shape;
 }
 
@@ -112,8 +126,9 @@ void SaveCockpit(const Shown& shown, Camera& camera)
     DestroyNow(car);
 }
 
-void SaveLineUp(Camera& camera)
+void SaveLineUp(const std::vector<Shown>& cars, Camera& camera)
 {
+    constexpr float width = 46, distance = 950;            // metres
     SetDaylight(false);
     std::vector<SceneObject*> all;
     float x = 0, z = 0;
@@ -124,21 +139,22 @@ void SaveLineUp(Camera& camera)
             if (shape->drivable != drivable)
                 continue;
             const float length = shape->Front() - shape->Rear();
-            if (x + length > 33)
+            if (x + length > width)
             {
                 x = 0;
                 z += 24;                       // a lorry's height in the picture
             }
             all.push_back(&ShowCar(car));
-            all.back()->transform().SetPose({x - shape->Rear() - 16.5f, 0, z}, Euler(0, 90, 0));
+            all.back()->transform().SetPose({x - shape->Rear() - width / 2, 0, z}, Euler(0, 90, 0));
             x += length + 0.5f;
         }
-    camera.fieldOfView = 1.2f;                 // from far away, so that all have the same scale
+    const float height = std::max(29.0f, z * 0.17f + 7);   // metres that the picture shows
+    camera.fieldOfView = height / distance * 57.3f;        // from far away, so that all have the same scale
     camera.nearPlane = 500;
     camera.farPlane = 1500;
     Light().fogStart = 1500;
     Light().fogEnd = 3000;
-    camera.transform().SetPose(Vector3(0, 1, z / 2) - Euler(10, 0, 0) * Forward * 950.0f, Euler(10, 0, 0));
+    camera.transform().SetPose(Vector3(0, 1, z / 2) - Euler(10, 0, 0) * Forward * distance, Euler(10, 0, 0));
     LodGroup::detail = 100;
     Save("cars-near");
     LodGroup::detail = 0.01f;
@@ -159,6 +175,10 @@ void SaveLineUp(Camera& camera)
 
 int main(int argc, char** argv)
 {
+    const std::vector<Shown> cars = AllCars();
+    const std::vector<std::string_view> wanted(argv + 1, argv + argc);
+    for (const std::string_view name : wanted)
+        Require(std::ranges::count(cars, name, &Shown::name) > 0, "car", name);
     if (!OpenWindow({.width = 1280, .height = 720, .offscreen = true}))
         return 1;
     StartGraphics(GraphicsBackend::OpenGL);
@@ -173,11 +193,11 @@ int main(int argc, char** argv)
     ground.materials = {std::make_shared<Material>("Lit")};
 
     for (const Shown& car : cars)
-        if (argc == 1 || std::count(argv + 1, argv + argc, std::string_view(car.name)))
+        if (wanted.empty() || std::ranges::count(wanted, car.name))
         {
             SavePortraits(car, camera);
             SaveCockpit(car, camera);
         }
-    if (argc == 1)
-        SaveLineUp(camera);
+    if (wanted.empty())
+        SaveLineUp(cars, camera);
 }

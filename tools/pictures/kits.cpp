@@ -1,6 +1,7 @@
 // Saves sheets of the player's cars. For each car: a row for each kit and for the police, from five sides and with its wheels at
 // full bump. Then all rims, the kinds of paint, and the lamps one by one. With names it shows only those cars:
 //     pictures_kits Pico
+#include "Arguments.h"
 #include "carmodel/CarFactory.h"
 #include "carmodel/CarShape.h"
 #include "carmodel/CustomizableCar.h"
@@ -133,10 +134,17 @@ void SaveDetails(const PlayerCarMetaVask& record, Camera& camera, FakeClocks& cl
 
 int main(int argc, char** argv)
 {
+    LoadTables();
+    std::vector<const PlayerCarMetaVask*> cars;
+    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
+        if (CarCustomization::GetConfig(car.id()))
+            cars.push_back(&car);
+    const std::vector<std::string_view> wanted(argv + 1, argv + argc);
+    for (const std::string_view name : wanted)
+        Require(std::ranges::count(cars, name, &PlayerCarMetaVask::prefabName) > 0, "car of parts", name);
     if (!OpenWindow({.width = cellWidth, .height = cellHeight, .offscreen = true}))
         return 1;
     StartGraphics(GraphicsBackend::OpenGL);
-    LoadTables();
     FakeClocks clocks;
     Time::UseClocks(&clocks);
     Environment& light = NewObject("light").Add<Environment>();
@@ -155,9 +163,9 @@ int main(int argc, char** argv)
 
     const LoadingPartsAtOnce atOnce;
     const PlayerCarMetaVask* last = nullptr;
-    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
-        if (CarCustomization::GetConfig(car.id()) && (argc == 1 || std::count(argv + 1, argv + argc, std::string_view(car.prefabName))))
-            SaveKits(*(last = &car), camera);
+    for (const PlayerCarMetaVask* car : cars)
+        if (wanted.empty() || std::ranges::count(wanted, car->prefabName))
+            SaveKits(*(last = car), camera);
     if (last)
         SaveDetails(*last, camera, clocks);
 }

@@ -1,5 +1,6 @@
 // One moment of a race at each quality level: build/release/pictures_levels STAGE SEED SECOND [LEVEL...]
 // Saves build/release/pictures/levels_STAGE_SEED_SECOND_LEVEL.png.
+#include "Arguments.h"
 #include "engine/Scene.h"
 #include "engine/render/Graphics.h"
 #include "playtester/Driver.h"
@@ -11,6 +12,9 @@ int main(int argc, char** argv)
 {
     const auto argument = [&](int i, int otherwise) { return i < argc ? std::atoi(argv[i]) : otherwise; };
     const int stage = argument(1, 500011), seed = argument(2, 7), second = argument(3, 12);
+    std::vector<int> levels;
+    for (int i = 4; i < argc; ++i)
+        levels.push_back(RequireLevel(argv[i]));
     Driver game({.display = Display::Pictures, .autopilot = true, .stage = stage, .seed = seed});
     if (!game.RunUntil([] { return RaceGameCtx::instance && RaceGameCtx::instance->isPlaying; }, 30))
         return 1;
@@ -20,9 +24,6 @@ int main(int argc, char** argv)
     Time::SetTimeScale(0);
     game.Run(0.4f);
 
-    std::vector<int> levels;
-    for (int i = 4; i < argc; ++i)
-        levels.push_back(argument(i, 0));
     for (int level = 0; argc <= 4 && level < QualityManager::GetLevelsCount(); ++level)
         levels.push_back(level);
     for (const int level : levels)

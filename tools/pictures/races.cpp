@@ -2,6 +2,7 @@
 //     build/release/pictures_races STAGE [SCENE] [LEVEL]
 // Saves build/release/pictures/races_STAGE_SCENE_1.png and so on, six pictures each, for one scene of the stage or for all.
 // LEVEL is the one of quality.
+#include "Arguments.h"
 #include "data/Database.h"
 #include "data/records/StageRecords.h"
 #include "driving/PlayerCar.h"
@@ -65,7 +66,7 @@ Picture LookBack(Driver& game, const SceneObject& car)
     return picture;
 }
 
-// False: the stage has no such scene.
+// False: the race did not begin.
 bool Drive(int stageId, const std::string& scene, int level)
 {
     Driver game({.display = Display::Pictures, .width = width, .height = height, .autopilot = true, .stage = stageId, .seed = 7});
@@ -103,9 +104,12 @@ int main(int argc, char** argv)
     const int stageId = argc > 1 ? std::atoi(argv[1]) : 500001;
     LoadTables();
     const StageMetaVask* stage = BaseModel::GetById<StageMetaVask>(stageId);
-    const std::vector<std::string> all = stage ? stage->lightPresets : std::vector<std::string>();
-    for (const std::string& scene : argc > 2 ? std::vector<std::string>{argv[2]} : all)
-        if (!Drive(stageId, scene, argc > 3 ? std::atoi(argv[3]) : 1))
+    Require(stage, "stage", std::to_string(stageId));
+    const std::vector<std::string> scenes = argc > 2 ? std::vector<std::string>{argv[2]} : stage->lightPresets;
+    std::ranges::for_each(scenes, RequireScene);
+    const int level = argc > 3 ? RequireLevel(argv[3]) : 1;
+    for (const std::string& scene : scenes)
+        if (!Drive(stageId, scene, level))
             return 1;
-    return all.empty();
+    return scenes.empty();
 }

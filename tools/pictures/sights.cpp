@@ -183,8 +183,11 @@ int Race(int stage, int seed, bool isBeside)
 int main(int argc, char** argv)
 {
     const bool isBeside = argc > 1 && argv[1] == std::string_view("beside");
+    const int first = isBeside ? 2 : 1;
+    if (first == argc)
+        return fmt::print(stderr, "which STAGE?\n"), 1;
     bool isBad = false;
-    for (int i = isBeside ? 2 : 1; i < argc; ++i)
+    for (int i = first; i < argc; ++i)
     {
         // Each in a process of its own: the smoke of tyres has its picture only the first time that graphics start.
         if (fork() == 0)

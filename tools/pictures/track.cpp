@@ -1,4 +1,5 @@
 // A stage as its driver sees it, every 170 m: build/dev/pictures_track 500001. Six pictures make one large one.
+#include "Arguments.h"
 #include "app/Program.h"
 #include "app/ProgramOptions.h"
 #include "data/Database.h"
@@ -31,9 +32,10 @@ int main(int argc, char** argv)
         return 1;
     LoadTables();
     const StageMetaVask* stage = BaseModel::GetById<StageMetaVask>(stageId);
-    if (!stage)
-        return 1;
-    LoadScene(argc > 2 ? argv[2] : stage->lightPresets.front());
+    Require(stage, "stage", std::to_string(stageId));
+    const std::string scene = argc > 2 ? argv[2] : stage->lightPresets.front();
+    RequireScene(scene);
+    LoadScene(scene);
     RunFrame();
     NewObject("render").Add<MainRender>().object().Add<QualityManager>();
     TrackRender::CreateInstance();
