@@ -35,8 +35,16 @@ void CarHealth::Update()
     m_stayContactsCount = m_stayContacts.IsReady(Time::Delta());
 }
 
+bool CarHealth::IsJustRammed() const
+{
+    constexpr double lasts = 10;                       // seconds in which it spins, leaves the road and comes to a stand
+    return Time::Now() - m_rammedAt < lasts;
+}
+
 void CarHealth::OnHit(const Collision& collision)
 {
+    if (IsPlayerCar(collision))
+        m_rammedAt = Time::Now();
     if (m_destroyed || damageType == DamageType::None)
         return;
     Damage(collision, GlobalParams::instance().policeModeParams.damageScaleEnter);
@@ -45,6 +53,8 @@ void CarHealth::OnHit(const Collision& collision)
 
 void CarHealth::OnContact(const Collision& collision)
 {
+    if (IsPlayerCar(collision))
+        m_rammedAt = Time::Now();
     if (!m_destroyed && m_stayContactsCount && damageType != DamageType::None)
         Damage(collision, GlobalParams::instance().policeModeParams.damageScaleStayContact);
 }

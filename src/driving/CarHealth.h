@@ -24,6 +24,7 @@ public:
     bool destroyed() const { return m_destroyed; }
     void SetHealth(int health);
     void AddHealth(int change) { SetHealth(m_health + change); }
+    bool IsJustRammed() const;                         // by the player: if it stands now, that is his work
 
     void Update() override;
     void OnDisable() override;
@@ -40,6 +41,7 @@ private:
     Ref<BaseCar> m_baseCar;
     int m_health = 100, m_maxHealth = 100;
     bool m_destroyed = false;
+    double m_rammedAt = -1e9;                          // seconds of game time
     float m_damageScale = 1;
     RareUpdate m_stayContacts{0.1f};
     bool m_stayContactsCount = false;                  // in this frame

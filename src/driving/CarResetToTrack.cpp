@@ -254,7 +254,8 @@ bool CarResetToTrack::DoReset()
         GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({.suggestOn = false});
     m_wasFast = false;
     m_speedThresholdTimer = -1;
-    m_standTimer = Tuning().standTimeSec;
+    if (std::exchange(m_standTimer, Tuning().standTimeSec) != Tuning().standTimeSec)
+        StandEvent.Raise(false, 0);
     m_resetTimer = Tuning().respawnSuggestionSec;      // or a car that is put back standing would be moved on in each frame
     m_carTooSlowTimer = 0;
 

@@ -147,7 +147,11 @@ float ThrottleCorrection(float behindPlan, float progress)
 
 void CurveBasedRubberBandingNeo::CorrectThrottle(float behindPlan, float progress)
 {
-    m_car.baseCar->aiAgent->maxThrottle = m_car.nitro->activated() ? 1 : 1 - m_patience * ThrottleCorrection(behindPlan, progress);
+    constexpr float slowest = 10, unhurried = 16;      // m/s
+    float eased = m_car.nitro->activated() ? 0 : m_patience * ThrottleCorrection(behindPlan, progress);
+    if (m_car.Get<CarHealth>())                        // uphill it would come to a stand, and who is hunted must not do that by himself
+        eased *= InverseLerp(slowest, unhurried, m_car.baseCar->state.speedMPS);
+    m_car.baseCar->aiAgent->maxThrottle = 1 - eased;
 }
 
 // Far ahead a rival leaves the road that is alive with traffic, so it goes there only when it no longer waits for the player.
@@ -222,11 +226,13 @@ void CurveBasedRubberBandingNeo::WaitFor(float lead)
     SetPower(lead > near ? leisurely : 1);
 }
 
-// Out of sight it crawls along with the traffic, so that a hunter who has crashed is back soon. Who is further behind has given up.
+// Out of sight it crawls along with the traffic, so that a hunter who has crashed is back soon. Who is further behind has given up,
+// and it drives to the finish at its own pace.
 void CurveBasedRubberBandingNeo::LetHunterCome(float lead)
 {
     constexpr float outOfSight = 150, givenUp = 1500;  // metres
     constexpr float heldUp = 16;                       // m/s
+    m_patience = lead < givenUp ? 1 : 0;
     m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight && lead < givenUp ? SlowDownTo(heldUp) : 0;
 }
 

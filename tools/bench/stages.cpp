@@ -4,6 +4,7 @@
 //     bench_stages CAR TIMES [DRIVER] STAGE...        bench_stages fitting 5 500001 500003      in what a player has by then
 //                                            bench_stages 36 5 story                   all stages of the story
 //                                            bench_stages 11+4 5 500612                with all parts of level 4
+//                                            bench_stages fitting 5 still back 500609   who does not race must win nothing
 //                                            bench_stages fitting-20 5 lazy 5004       in a car that lacks 20 points, a whole chain
 //                                            bench_stages fitting 5 story from=100 at=2     in other traffic, two races at once
 #include "../../tests/race/WholeRace.h"
@@ -11,6 +12,7 @@
 #include "core/Layers.h"
 #include "data/rules/StageKinds.h"
 #include "driving/CarResetToTrack.h"
+#include "driving/CarUtils.h"
 #include "driving/DrivingEvents.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/physics/Physics.h"
@@ -27,8 +29,10 @@ namespace
 {
 // The second is a beginner (race/ClumsyHands.h). The third holds 60 % throttle, burns no nitro and slides less often. The last
 // but one strolls for 40 s, then drives as the first. The last only holds the throttle, and has himself put back whenever he may.
-enum class Skill { Good, Clumsy, Lazy, Late, Idle };
-const char* const driverNames[] = {"good", "clumsy", "lazy", "late", "idle"};
+// Two more race only when they are asked for: one holds the brake, one drives back.
+enum class Skill { Good, Clumsy, Lazy, Late, Idle, Still, Back };
+const char* const driverNames[] = {"good", "clumsy", "lazy", "late", "idle", "still", "back"};
+constexpr size_t usualDrivers = 5;
 
 // "36", "11+4" or "fitting", which may be followed by the points that it has more or less than asked for.
 CarWithParts ReadCar(std::string_view text, StageMetaVask stage)
@@ -90,10 +94,12 @@ Outcome Race(int stage, int attempt, const CarWithParts& with, Skill driver)
 
     bool mayBePutBack = false;
     const auto offered = GlobalEventSystem<SuggestRespawnToPlayerEvent>::Subscribe([&](auto event) { mayBePutBack = event.suggestOn; });
-    if (driver == Skill::Idle)
+    const bool doesNotDrive = driver >= Skill::Idle;
+    if (doesNotDrive)
     {
         hands.usesNitro = false;
         car.aiAgent->SetEnabled(false);
+        PlayerCar::isDrivenByAI = false;               // automatic acceleration: he has touched nothing
     }
 
     std::vector<float> crawls(race.cars.rivals.size());
@@ -101,10 +107,12 @@ Outcome Race(int stage, int attempt, const CarWithParts& with, Skill driver)
     const RacerCar* leader = nullptr;
     for (; !race.raceEnded() && race.raceTime() < givesUpAfter; ++steps)
     {
-        if (driver == Skill::Idle)
+        if (doesNotDrive)
         {
-            run.player().ApplyInputControl(0, 1, 0, 0, true, false, 0);
-            if (mayBePutBack && !RaceGameCtx::IsPoliceMode() && int(steps) % pressesEvery == 0)
+            float throttle = driver == Skill::Idle, brake = driver == Skill::Back;
+            CarUtils::AutoReverse(car, throttle, brake);
+            run.player().ApplyInputControl(0, throttle, brake, driver == Skill::Still, true, false, 0);
+            if (driver == Skill::Idle && mayBePutBack && !RaceGameCtx::IsPoliceMode() && int(steps) % pressesEvery == 0)
                 car.Get<CarResetToTrack>()->DoReset();
         }
         run.Step();
@@ -276,9 +284,9 @@ int main(int count, char** arguments)
     const std::vector<StageMetaVask> stages = FindStages(wishes);
     std::vector<Entry> entries;
     for (const StageMetaVask& stage : stages)
-        for (const Skill driver : {Skill::Good, Skill::Clumsy, Skill::Lazy, Skill::Late, Skill::Idle})
-            for (int attempt = 0; attempt < times && (wishesAll || isWished(driverNames[int(driver)])); ++attempt)
-                entries.push_back({&stage, ReadCar(arguments[1], stage), driver, from + attempt});
+        for (size_t driver = 0; driver < std::size(driverNames); ++driver)
+            for (int attempt = 0; attempt < times && (wishesAll ? driver < usualDrivers : isWished(driverNames[driver])); ++attempt)
+                entries.push_back({&stage, ReadCar(arguments[1], stage), Skill(driver), from + attempt});
     const std::span<const Outcome> outcomes = RunAll(entries, number("at=", 4));
     PrintStages(entries, outcomes, size_t(times));
     PrintGroups(entries, outcomes);

@@ -53,13 +53,17 @@ void EliminationRace::OnStart()
         rival->Get<CarHealth>()->damageType = rivalsDamageType();
 }
 
+bool EliminationRace::HasSteered() const
+{
+    return std::isfinite(GetHandsRest());
+}
+
 // His car runs into the nearest of them by itself. That costs health, but he has to take the wheel to stop somebody.
 void EliminationRace::OnFixedUpdate(float)
 {
-    const bool hasSteered = std::isfinite(GetHandsRest());
     for (const Ref<RivalCar>& rival : manager().cars.rivals)
         if (CarHealth* health = rival->Get<CarHealth>())
-            health->leastHealth = hasSteered ? 0 : health->maxHealth() / 2;
+            health->leastHealth = HasSteered() ? 0 : health->maxHealth() / 2;
 }
 
 std::vector<std::shared_ptr<const SoundClip>> EliminationRace::GetDestroyAudioClips() const
@@ -71,7 +75,8 @@ std::vector<std::shared_ptr<const SoundClip>> EliminationRace::GetDestroyAudioCl
     return clips;
 }
 
-// Who is stuck is not put back on the road, but out. Only the player, who may have missed a bend, gets back from far beside it.
+// Whom the player has rammed until he is stuck is not put back on the road, but out. Who gets stuck by himself is put back, or a
+// player who stands still would win. The player, who may have missed a bend, gets back from far beside the road.
 void EliminationRace::DisableRespawnAfterUpsideDown(RacerCar& racer)
 {
     using Reason = CarResetToTrack::ResetType;
@@ -92,7 +97,12 @@ void EliminationRace::DisableRespawnAfterUpsideDown(RacerCar& racer)
             EndRaceForPlayer();
         }
         else if (!RaceGameCtx::IsPlayerCar(*car) && (reason == Reason::Stand || reason == Reason::UpsideDown))
-            EndRaceForRivalCar(*car);
+        {
+            if (HasSteered() && car->Get<CarHealth>()->IsJustRammed())
+                EndRaceForRivalCar(*car);
+            else
+                car->Get<CarResetToTrack>()->DoReset();
+        }
     }));
 }
 

@@ -4,7 +4,7 @@
 #include "race/PoliceModeAudio.h"
 #include "race/modes/BaseRace.h"
 
-// A rival is out when its health is used up, when it stands, or when it lies on its roof.
+// A rival is out when the player's hits have used up its health, or have left it standing or on its roof.
 class EliminationRace : public BaseRace
 {
 public:
@@ -26,6 +26,7 @@ protected:
 private:
     void DisableRespawnAfterUpsideDown(RacerCar& racer);
     void EndRaceForPlayer();
+    bool HasSteered() const;                           // the player, at least once
 
     float m_damageScale = 1;
     float m_slowDownScale = 0.7f;                      // of a booster that no race offers yet; nothing is slowed by it

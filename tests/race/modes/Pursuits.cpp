@@ -34,6 +34,7 @@ TEST_CASE_FIXTURE(Pursuit, "the last rival that is stopped wins the pursuit, by 
     REQUIRE(race().cars.rivals.size() == 3);
     Rival(2).Get<CarHealth>()->damageType = CarHealth::DamageType::None;           // whatever he runs into
     Rival(0).Get<CarHealth>()->SetHealth(0);
+    Rival(1).baseCar->CollisionEnterEvent.Raise({.object = player().object(), .relativeVelocity = Forward * 2.0f});
     Rival(1).baseCar->aiAgent->forceBrake = 1;
     Rival(1).baseCar->aiAgent->forceAccel = 0;
     REQUIRE(RunUntil([this] { return stopped.size() == 2; }, 20));
@@ -82,6 +83,43 @@ TEST_CASE_FIXTURE(Pursuit, "a pursuit is lost")
     for (const Ref<RivalCar>& rival : race().cars.rivals)
         rival->baseCar->CollisionEnterEvent.Raise({.object = player().object(), .relativeVelocity = Forward * 90.0f});
     CHECK(stopped == stoppedInTime);                   // it is decided
+}
+
+TEST_CASE("no rival drops out of a pursuit by himself, however far away the player waits")
+{
+    constexpr int hills = 500609, plain = 500409, police = 500508;
+    for (const int stage : {hills, plain, police})
+    {
+        INFO(stage);
+        WholeRace run(stage, 11, kestrel);
+        std::string stopped;
+        const auto news = GlobalEventSystem<ViolatorCarDroppedOutEvent>::Subscribe([&](const auto&) { stopped += 'x'; });
+        REQUIRE(run.RunUntil([&]
+        {
+            run.player().baseCar->aiAgent->forceBrake = 1;         // each time, since the start gives him the wheel anew
+            run.player().baseCar->aiAgent->forceAccel = 0;
+            return run.race().raceEnded();
+        }, 600));
+        CHECK(stopped == "");
+        CHECK_FALSE(RaceSummary::current->isCompletionSuccessful);
+    }
+}
+
+TEST_CASE_FIXTURE(Pursuit, "a rival who gets stuck without the player, or is hit by others, drives on")
+{
+    RivalCar& rival = Rival(2);
+    const CarHealth& health = *rival.Get<CarHealth>();
+    rival.baseCar->CollisionEnterEvent.Raise({.object = Rival(1).object(), .relativeVelocity = Forward * 90.0f});
+    CHECK(health.health() == health.maxHealth());
+    player().baseCar->aiAgent->forceBrake = 1;         // he comes nowhere near
+    player().baseCar->aiAgent->forceAccel = 0;
+    bool isPutBack = false;
+    const Subscription help = rival.Get<CarResetToTrack>()->PutBackEvent.Subscribe([&] { isPutBack = true; });
+    Run(10);                                           // a hit just before would count
+    rival.baseCar->aiAgent->forceBrake = 1;
+    rival.baseCar->aiAgent->forceAccel = 0;
+    CHECK(RunUntil([&] { return isPutBack; }, 20));
+    CHECK(stopped == "");
 }
 
 TEST_CASE("who is rammed before the start can still be stopped after it")
