@@ -5,7 +5,9 @@
 #include "economy/money/MoneyManager.h"
 #include "engine/Log.h"
 #include "flow/UIModalWindowContext.h"
+#include "flow/UIUtils.h"
 #include "foundation/Lists.h"
+#include "foundation/Numbers.h"
 #include "persistence/Persistence.h"
 #include "services/AdsManager.h"
 #include "services/Statistics.h"
@@ -60,15 +62,28 @@ UIModalWindowContext* ReportOutcome(const ShopOrder& order, bool isBought, std::
     return dialog;
 }
 
+// Many buttons name dollars, a video or nothing, but a server's table may ask gold for the same.
+void AskForGold(ShopOrder order)
+{
+    order.unit.shownGold = order.unit.GoldPrice();
+    const std::string question = UIUtils::ConvertTagsToTextIcons(LocDB::Get("#shop_gold_question"));
+    const auto buy = [order] { ShopManager::Buy(order.unit, order.onSuccess, order.onFail, order.showModalResult); };
+    if (!UIModalWindowContext::ShowPreformattedMessage({}, FormatText(question, FormatCash(*order.unit.shownGold)), "#ui_yes", "#ui_no", buy,
+                                                       [order] { TellOutcome(order, false); }))
+        TellOutcome(order, false);
+}
+
 void BuyForGold(const ShopOrder& order)
 {
     IGameMoney& wallet = MoneyManager::main();
-    const int64_t price = int64_t(order.unit.storeItem->costValue) * order.unit.count();
+    const int64_t price = order.unit.GoldPrice();
     if (price < 1 || price > wallet.totalHard())
     {
         ReportOutcome(order, false, LocDB::Get("#shop_not_enough_money"), "#shop_not_bought");
         return;
     }
+    if (order.unit.shownGold != price)
+        return AskForGold(order);
     wallet.SubHard(int(price));
     const bool isGranted = ShopManager::GrantPurchase(order.unit);
     if (!isGranted)

@@ -35,8 +35,10 @@ struct PurchaseableStoreItem                           // what is bought
     std::optional<int> countToBuy;                     // in place of the item's own
     bool isPresent = false;                            // of another's server: it uses up nothing of the shop
     std::string transaction;                           // of the platform's store, if it was paid there
+    std::optional<int64_t> shownGold;                  // what it costs, as he has read it where he pressed; else he is asked first
 
     int count() const;
+    int64_t GoldPrice() const;                         // of all that it counts
     std::string ToString() const;                      // for the log
 };
 

@@ -188,6 +188,11 @@ int PurchaseableStoreItem::count() const
     return countToBuy.value_or(storeItem->countToBuy);
 }
 
+int64_t PurchaseableStoreItem::GoldPrice() const
+{
+    return int64_t(storeItem->costValue) * count();
+}
+
 std::string PurchaseableStoreItem::ToString() const
 {
     return fmt::format("PurchaseableStoreItem: storeItem: {}, metaInfo: {}", storeItem ? storeItem->storeItemId : "", metaInfo);

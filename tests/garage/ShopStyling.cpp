@@ -52,6 +52,8 @@ TEST_CASE_FIXTURE(KitShopper, "a rim that is paid through a store item is his wi
     {
         BuyCustomizationItem(pico, rim, [&] { ++told; });
         Run(0.6f);
+        CHECK(wallet().totalHard() == offer.costValue);        // its tile names no price
+        Use("ok");
         CHECK(CarCustomization::IsItemOwned(pico, rim));
         Use("ok");
         CHECK(told == 1);
@@ -61,8 +63,9 @@ TEST_CASE_FIXTURE(KitShopper, "a rim that is paid through a store item is his wi
     {
         BuyCustomizationItem(pico, rim, [] {});
         Run(0.6f);
+        Use("ok");
     }
-    SUBCASE("in the shop") { ShopManager::Buy(offer); }
+    SUBCASE("in the shop") { ShopManager::Buy({.storeItem = &offer, .shownGold = offer.costValue}, {}, {}, true); }
     CHECK(wallet().totalHard() == 0);
     const WheelPartItem bought = rim;                  // a restart reads the tables anew
     Restart();

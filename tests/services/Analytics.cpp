@@ -91,7 +91,7 @@ TEST_CASE_FIXTURE(Observed, "what the shop tells")
     {
         const StoreItemMetaVask& item = *PurchaseService::FindStoreItem(product);
         Statistics::AddOneRequestedPurchase(item, None);
-        ShopManager::Buy({&item}, {}, {}, false);
+        ShopManager::Buy({.storeItem = &item, .shownGold = item.costValue}, {}, {}, false);
     };
     PlatformServices::answers().playAd = {};
     Run(2);

@@ -22,8 +22,9 @@ struct Shopper : Customer
     static const StoreItemMetaVask& Product(const std::string& name) { return *PurchaseService::FindStoreItem("racing." + name); }
     static FuelService& fuel() { return Service<FuelService>(); }
 
-    void Buy(const PurchaseableStoreItem& unit, bool showsDialog = false, bool isFree = false)
+    void Buy(PurchaseableStoreItem unit, bool showsDialog = false, bool isFree = false)
     {
+        unit.shownGold = unit.GoldPrice();
         ShopManager::Buy(unit, [this](auto&) { heard += "+"; }, [this](auto&) { heard += "-"; }, showsDialog, isFree);
     }
 

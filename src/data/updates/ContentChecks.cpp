@@ -289,6 +289,15 @@ Fault FaultOfDuel(const FreeRideRivalsDifficultyMeta& duel)
     return FaultOfNumber(duel.BetAmount, "BetAmount", {0, double(most)});
 }
 
+// Its name stands in the question that sells it, before the price, which must be seen.
+Fault FaultOfCar(const PlayerCarMetaVask& car)
+{
+    constexpr int longestName = 24;                    // letters
+    if (CountCharacters(car.name) > longestName || std::ranges::any_of(car.name, [](char c) { return c == '<' || (c >= 0 && c < ' '); }))
+        return fmt::format("a car's name has markup, or more than {} letters", longestName);
+    return FaultOfFile("Cars/" + car.prefabName);
+}
+
 Fault FaultOfRecord(const void* record, const Type& type)
 {
     if (Fault fault = FaultOfFields(record, type, type.name, usual))
@@ -300,7 +309,7 @@ Fault FaultOfRecord(const void* record, const Type& type)
     if (&type == TypeOf<FreeRideRivalsDifficultyMeta>())
         return FaultOfDuel(*static_cast<const FreeRideRivalsDifficultyMeta*>(record));
     if (&type == TypeOf<PlayerCarMetaVask>())
-        return FaultOfFile("Cars/" + static_cast<const PlayerCarMetaVask*>(record)->prefabName);
+        return FaultOfCar(*static_cast<const PlayerCarMetaVask*>(record));
     if (&type == TypeOf<RivalCarMetaVask>())
         return FaultOfFile("Cars/" + static_cast<const RivalCarMetaVask*>(record)->prefabName);
     return {};

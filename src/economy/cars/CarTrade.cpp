@@ -1,5 +1,7 @@
 #include "economy/cars/CarTrade.h"
 #include "core/Service.h"
+#include "data/BuiltIn.h"
+#include "data/records/CarRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Amounts.h"
 #include "economy/Economy.h"
@@ -54,7 +56,8 @@ void CarTrade::BuyAndDeliver(int carId)
     const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
     if (!car || CarServiceManager::IsCarOwned(carId))
         return;
-    MoneyManager::main().SubSoft(car->creditsCost);
+    const PlayerCarMetaVask* own = BuiltInTable<PlayerCarMetaVask>().GetElementById(carId);
+    MoneyManager::main().SubSoft(std::min(car->creditsCost, own ? own->creditsCost : 0));      // he has read no price: a server asks no more
     CarDelivery::Get().FastDeliveryCar(carId);
 }
 

@@ -1,5 +1,6 @@
 #include "store/screens/ShopItemCard.h"
 #include "data/texts/LocDB.h"
+#include "economy/Amounts.h"
 #include "economy/RewardManager.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/upgrades/UpgradeService.h"
@@ -138,7 +139,7 @@ std::string ShopItemCard::Amounts() const
 
 ShownPrice ShopItemCard::Price() const
 {
-    const int cost = m_storeItem->costValue;
+    const int cost = ClampAmount(PurchaseableStoreItem{m_storeItem}.GoldPrice());
     switch (m_storeItem->costType)
     {
     case CostType::RealMoney: return {nullptr, PurchaseService::GetLocalizedPriceString(m_storeItem->storeItemId)};
@@ -161,8 +162,9 @@ void ShopItemCard::OnBuy()
 {
     const Ref<ShopItemCard> card = *this;              // it may be gone before the purchase ends
     Statistics::AddOneRequestedPurchase(*m_storeItem, UIShopContext::lastReason());
-    ShopManager::Buy({m_storeItem, m_metaInfo}, [card](auto&) { if (card) card->OnBuySuccess(); },
-                     [card](auto&) { if (card) card->OnBuyFailed(); }, true);
+    PurchaseableStoreItem unit{m_storeItem, m_metaInfo};
+    unit.shownGold = unit.GoldPrice();
+    ShopManager::Buy(unit, [card](auto&) { if (card) card->OnBuySuccess(); }, [card](auto&) { if (card) card->OnBuyFailed(); }, true);
 }
 
 void ShopItemCard::OnBuySuccess()

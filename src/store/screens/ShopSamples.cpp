@@ -56,6 +56,12 @@ SCREEN_SAMPLE_TASK(UIShopScreenContext, Fuel)
     return VisitSampleShop(sample, StoreItemType::Fuel);
 }
 
+SCREEN_SAMPLE(UIModalWindowContext, GoldQuestion)
+{
+    MoneyManager::main().AddHard(500);
+    ShopManager::Buy({PurchaseService::FindStoreItem("racing.soft_4")}, {}, {}, false);
+}
+
 SCREEN_SAMPLE_TASK(UIShopScreenContext, FreeCoins)
 {
     ShopManager::OnBoughtItem({ShopManager::GetDueFreeCashItem()});

@@ -1,6 +1,7 @@
 #include "economy/screens/items/UIContainersMenuContext.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
+#include "economy/Amounts.h"
 #include "economy/Economy.h"
 #include "economy/items/Inventory.h"
 #include "economy/money/MoneyManager.h"
@@ -66,12 +67,14 @@ bool UIContainerShortPanel::IsCanBuy() const
     return UIShopContext::IsAvailable() && ContainerUtils::IsForSale(*container);
 }
 
-const StoreItemMetaVask& UIContainerShortPanel::StoreItemFor(int count) const
+PurchaseableStoreItem UIContainerShortPanel::UnitOf(int count) const
 {
     const StoreItemMetaVask& single = *ContainerUtils::FindStoreItem(*container);
     const std::string id = fmt::format("{}_{}", single.storeItemId, count);
     const auto* pack = BaseModel::Get<StoreItemMetaVask>([&id](const StoreItemMetaVask& item) { return item.storeItemId == id; });
-    return pack ? *pack : single;
+    PurchaseableStoreItem unit{.storeItem = pack ? pack : &single, .countToBuy = count};
+    unit.shownGold = unit.GoldPrice();
+    return unit;
 }
 
 void UIContainerShortPanel::OnClickPanel()
@@ -89,7 +92,7 @@ void UIContainerShortPanel::OnPressBuy(int count)
 {
     const auto offerGold = [](auto&) { UIShopContext::Show(StoreItemType::Hard, ShopEnteredReasonType::ContainersBuy, false); };
     if (IsCanBuy())
-        ShopManager::Buy({.storeItem = &StoreItemFor(count), .countToBuy = count}, {}, offerGold, false);
+        ShopManager::Buy(UnitOf(count), {}, offerGold, false);
 }
 
 // What unfolds
@@ -109,7 +112,7 @@ void UIContainerAddPanel::Link(UIContainerShortPanel& panel)
         return;
     for (const ContainerBuyLine& line : m_buyLines)
     {
-        const int price = panel.StoreItemFor(line.containersCount).costValue * line.containersCount;
+        const int price = ClampAmount(panel.UnitOf(line.containersCount).GoldPrice());
         line.button->SetLabel(fmt::format("{} ×{}", LocDB::Get("#ui_buy"), line.containersCount));
         line.button->SetPrice(ShownPrice::Gold(price, MoneyManager::main().IsEnoughHard(price)));
     }

@@ -5,6 +5,7 @@
 #include "engine/ui/controls/ScrollView.h"
 #include "flow/BaseContext.h"
 #include "flow/kit/Kit.h"
+#include "store/Store.h"
 
 class UIContainersMenuContext;
 
@@ -17,7 +18,7 @@ public:
     void UpdatePanel();
     int64_t sortWeight() const;                        // the lowest comes first: those that are held, then the others by id
     bool IsCanBuy() const;
-    const StoreItemMetaVask& StoreItemFor(int count) const;    // 5 and 10 may have prices of their own
+    PurchaseableStoreItem UnitOf(int count) const;     // 5 and 10 may have prices of their own
 
     void OnClickPanel();
     void OnOpenButton();
