@@ -4,6 +4,7 @@
 #include "driving/CarUtils.h"
 #include "driving/DrivingEvents.h"
 #include "driving/PlayerCarExtras.h"
+#include "driving/input/PlayerCarControl.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
 #include "race/Race.h"
@@ -85,7 +86,7 @@ bool CarResetToTrack::IsStanding(float delta)
     const float time = Tuning().standTimeSec;
     if (time <= 0)
         return false;
-    if (m_baseCar->curSpeedKPH() > Tuning().standMaxSpeedKPH || IsBrakedOnRoad())
+    if (m_baseCar->curSpeedKPH() > Tuning().standMaxSpeedKPH || IsSlowOnRoadByWill())
     {
         if (std::exchange(m_standTimer, time) != time)
             StandEvent.Raise(false, 0);
@@ -128,11 +129,14 @@ bool CarResetToTrack::IsLeavingLand() const
     return IsOffRoad() && !CastRay({next + Up * highest, -Up, 2 * highest, MaskOf(LayerRoad)}).collider;
 }
 
-bool CarResetToTrack::IsBrakedOnRoad() const
+bool CarResetToTrack::IsSlowOnRoadByWill() const
 {
     const Car& car = *m_baseCar->car;
-    const float brake = car.gear() < 0 ? car.accelerate() : car.brake();       // the pedal that stops it also drives it back
-    return isPlayer() && !CarUtils::IsControlledByAI(*m_baseCar) && std::max(brake, car.handbrake()) > 0 && !IsOffRoad();
+    float drive = car.accelerate(), brake = car.brake();
+    if (car.gear() < 0)
+        std::swap(drive, brake);                       // the pedal that stops it also drives it back
+    const bool hasLetGo = drive == 0 && PlayerCarControl::instance && PlayerCarControl::instance->HasThrottlePedal();
+    return isPlayer() && !CarUtils::IsControlledByAI(*m_baseCar) && (hasLetGo || std::max(brake, car.handbrake()) > 0) && !IsOffRoad();
 }
 
 bool CarResetToTrack::IsInTrouble(float delta)
@@ -142,7 +146,7 @@ bool CarResetToTrack::IsInTrouble(float delta)
 
 bool CarResetToTrack::IsTooSlow(float delta)
 {
-    const bool isSlow = m_baseCar->curSpeedKPH() < Tuning().slowMoveSpeedKPH && !IsBrakedOnRoad();
+    const bool isSlow = m_baseCar->curSpeedKPH() < Tuning().slowMoveSpeedKPH && !IsSlowOnRoadByWill();
     m_carTooSlowTimer = isSlow ? m_carTooSlowTimer + delta : 0;
     return m_carTooSlowTimer > Tuning().slowMoveTime;
 }
@@ -160,7 +164,7 @@ bool CarResetToTrack::HasSlowedDown(float delta)
     if (!m_wasFast || speed >= Tuning().speedThresholdTestLoKPH)
         return false;
     m_wasFast = false;
-    if (IsBrakedOnRoad())
+    if (IsSlowOnRoadByWill())
         return false;
     m_speedThresholdTimer = Tuning().speedThresholdExitTime;
     return true;

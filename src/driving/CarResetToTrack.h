@@ -18,7 +18,7 @@ public:
 
     bool IsOffRoad() const;                            // or it lies there on its side, in water, or at the foot of a cliff
     bool IsLeavingLand() const;                        // the ground ends just ahead of it, and beyond it would fall for ever
-    bool IsBrakedOnRoad() const;                       // by the player, who wants to be slow: he is not stuck
+    bool IsSlowOnRoadByWill() const;                   // the player brakes, or lets go of his own throttle: he is not stuck
 
     // Puts the car on a free place of a lane ahead, at once, but behind whoever is ahead of it. False when there is none.
     // It rolls on from there, unless that happens again and again.

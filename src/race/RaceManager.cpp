@@ -138,7 +138,7 @@ void RaceManager::PutBackOnRoad()
     float patience = m_ended ? 1.5f : 6;               // seconds; he may still get back by himself, and on his roof he is out by then
     if (reset && reset->IsLeavingLand())
         patience = 0;
-    const bool isStuck = reset && !m_ended && cars.playerCar->baseCar->curSpeedKPH() < stuck && !reset->IsBrakedOnRoad();
+    const bool isStuck = reset && !m_ended && cars.playerCar->baseCar->curSpeedKPH() < stuck && !reset->IsSlowOnRoadByWill();
     const bool needsHelp = isStuck || (reset && reset->IsOffRoad());
     m_offRoadFor = needsHelp ? m_offRoadFor + Time::FixedStep : 0;
     if (m_offRoadFor > patience && reset->DoReset())

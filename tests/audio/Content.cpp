@@ -1,8 +1,10 @@
 // The events and clips that the game is shipped with.
 #include "audio/Hearing.h"
 #include "audio/SoundFxPlayer.h"
+#include "engine/Resources.h"
 #include "engine/sound/Events.h"
 #include "vehicle/Surfaces.h"
+#include <regex>
 
 namespace
 {
@@ -33,6 +35,22 @@ struct EngineStand
         return RecordSound(seconds);
     }
 };
+}
+
+// Else a lorry sounds like the smallest car.
+TEST_CASE("every kind of traffic has an engine of its own")
+{
+    const std::string kinds = ReadResource("Settings/TrafficData", {".json"}).value();
+    static const std::regex prefab("Prefabs/Cars/(\\w+)"), model("\"like\": *\"(\\w+)\"");
+    for (std::sregex_iterator kind(kinds.begin(), kinds.end(), prefab), end; kind != end; ++kind)
+    {
+        std::string car = (*kind)[1];
+        const std::string form = ReadResource("Cars/" + car, {".json"}).value();
+        if (std::smatch base; std::regex_search(form, base, model))
+            car = base[1];
+        CHECK_MESSAGE(ReadResource("Sounds/Events/GameEvents/Cars/" + car + "/Engine", {".json"}),
+                      "content/Sounds/Events/GameEvents/Cars/", car, "/Engine.json is missing; it may be like another's");
+    }
 }
 
 TEST_CASE("every event has its clips, and the parameters that its curves follow")

@@ -256,7 +256,8 @@ TEST_CASE("a player keeps up with the story by spending what it earns")
             player.coins += lastCoins * 3 / 10;
             car = player.Prepare(stage.requiredRating, ratingLater);
         }
-        REQUIRE(car);
+        REQUIRE_MESSAGE(car, "by stage ", stage.id(), " nobody can pay for a car of rating ", stage.requiredRating,
+                        " that is on sale at level ", player.level, course);
         course += fmt::format("\nstage {}: rating {}, car {}, coins {} -> {}, level {}", stage.id(), stage.requiredRating, car, coins,
                               player.coins, player.level);
 

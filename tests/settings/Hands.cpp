@@ -1,8 +1,11 @@
 // Keys, buttons and their places on the screen as the player has chosen them, in a race.
+#include "driving/CarResetToTrack.h"
+#include "driving/input/InputControlManager.h"
 #include "driving/input/InputControllerBadges.h"
 #include "driving/input/PlayerCarControl.h"
 #include "driving/input/UIInputControl.h"
 #include "driving/nitro/CarNitro.h"
+#include "engine/physics/Physics.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/ContextOwner.h"
 #include "render/CameraSwitch.h"
@@ -282,6 +285,23 @@ TEST_CASE_FIXTURE(Rebinder, "a click on the pause button does not reach a drivin
     CHECK(IsOpen("UIInGameMenuWindowContext"));
     Resume();
     CHECK(clickNitroAt(pause - Vector2(300, 150)));
+}
+
+TEST_CASE_FIXTURE(Rebinder, "who has a throttle pedal and lets go of it may stand on the road, and nobody moves him on")
+{
+    InputControlManager::SetControlScheme(AccelerationType::Pedal, BrakeType::Pedal);
+    Race();
+    Run(4);
+    const BaseCar& ownCar = *car().baseCar;
+    int moves = 0;
+    const Subscription moved = ownCar.Get<CarResetToTrack>()->PutBackEvent.Subscribe([&moves] { ++moves; });
+    for (const float speed : {0.0f, 8.0f})             // m/s
+    {
+        ownCar.cachedRigidbody->SetVelocity(ownCar.state.front * speed);
+        Run(12);
+        CHECK(ownCar.state.speedMPS <= speed + 0.5f);
+    }
+    CHECK(moves == 0);
 }
 
 TEST_CASE_FIXTURE(Rebinder, "a badge also knows the actions of the interface")

@@ -21,6 +21,7 @@ public:
 
     void ApplyToCar();                                 // after a change of the settings
     bool IsAutoShift() const { return m_inputControlScheme && m_inputControlScheme->IsAutoShift(); }
+    bool HasThrottlePedal() const { return m_inputControlScheme && !m_inputControlScheme->IsAutoAcceleration(); }
 
     void Awake() override { instance = *this; }
     void FixedUpdate() override;

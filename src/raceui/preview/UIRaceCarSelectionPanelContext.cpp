@@ -11,6 +11,7 @@
 #include "guidance/Guidance.h"
 #include "race/RivalSelection.h"
 #include "raceui/RaceTexts.h"
+#include "raceui/preview/RaceCarChoice.h"
 
 HANDLERS(UIRaceCarSelectionPanelContext, HANDLER(OnGarageButton));
 
@@ -68,8 +69,10 @@ void UIRaceCarSelectionPanelContext::UpdateCars()
     if (!m_race)
         return;
     m_carsViewer->FillRaceCar(m_cars, m_race);
-    const int carId = m_ownCarId != -1 ? m_ownCarId : CarSelection::GetRaceSelectedCarId();
-    m_carsViewer->UpdateRaceCarSelection(m_selectedCarMeta ? m_selectedCarMeta->id() : carId);
+    int carId = m_selectedCarMeta ? m_selectedCarMeta->id() : m_ownCarId;
+    if (carId == -1)
+        carId = ChooseRaceCar(*m_race, m_campaignId).carId;    // as the race's page shows it: the chosen one may not be allowed
+    m_carsViewer->UpdateRaceCarSelection(carId != -1 ? carId : CarSelection::GetRaceSelectedCarId());
 }
 
 void UIRaceCarSelectionPanelContext::OnSelectCar(const PlayerCarMetaVask& car)

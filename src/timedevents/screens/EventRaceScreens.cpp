@@ -165,6 +165,7 @@ void UITimedEventRaceResultContext::ShowScore(const RestReward& stageReward)
     m_stageHardBadge->Set(FormatCash(stageReward.hard));
     const auto times = [](int count) { return fmt::format("×{} | ", count); };
     const struct { TextBadge& badge; std::string count; int value; } bonuses[] = {
+        {*m_bonusPointsBadge,     times(race.racePointsGathered), race.racePointsValue},
         {*m_bonusOvertakeBadge,   times(race.overtakesCount),   race.overtakesValue},
         {*m_bonusOvertakeX2Badge, times(race.overtakesX2Count), race.overtakesX2Value},
         {*m_bonusDriftBadge,      FormatText(LocDB::Get("#race_result_seconds"), race.driftBonusSeconds) + " | ", race.driftBonusValue},

@@ -64,7 +64,7 @@ private:
     Ref<TextBadge> m_dayBadge{this, "dayBadge"}, m_stageSoftBadge{this, "stageSoftBadge"}, m_stageHardBadge{this, "stageHardBadge"};
     Ref<TextBadge> m_bonusOvertakeBadge{this, "bonusOvertakeBadge"}, m_bonusOvertakeX2Badge{this, "bonusOvertakeX2Badge"};
     Ref<TextBadge> m_bonusDriftBadge{this, "bonusDriftBadge"}, m_bonusNitroBadge{this, "bonusNitroBadge"};
-    Ref<TextBadge> m_bonusCleanRideBadge{this, "bonusCleanRideBadge"};
+    Ref<TextBadge> m_bonusCleanRideBadge{this, "bonusCleanRideBadge"}, m_bonusPointsBadge{this, "bonusPointsBadge"};
     Ref<CountingText> m_totalSoftBadge{this, "totalSoftBadge"}, m_totalHardBadge{this, "totalHardBadge"};
     std::optional<TimedEventStageMeta> m_stageMeta;    // once the server has answered
 };

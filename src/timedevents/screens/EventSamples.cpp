@@ -187,6 +187,14 @@ SCREEN_SAMPLE_TASK(UITimedEventRaceResultContext, Won)
                                           .driftBonusValue = 300, .nitroBonusValue = 40});
 }
 
+SCREEN_SAMPLE_TASK(UITimedEventRaceResultContext, AllBonuses)
+{
+    return ShowSampleEventResult(sample, {.isCompletionSuccessful = true, .timeSpent = 74.3f, .finishRank = 1, .totalCoinsReward = 1740,
+                                          .bonusCoinsReward = 1040, .overtakesCount = 6, .overtakesValue = 300, .overtakesX2Count = 2,
+                                          .overtakesX2Value = 200, .driftBonusSeconds = 3, .driftBonusValue = 300, .cleanBonusValue = 120,
+                                          .nitroBonusValue = 40, .racePointsGathered = 8, .racePointsValue = 80});
+}
+
 SCREEN_SAMPLE_TASK(UITimedEventGarageContext, Parts)
 {
     co_await VisitSampleEvent(sample, 1);
