@@ -10,6 +10,7 @@
 #include "economy/screens/cars/CarCostWidgets.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "flow/ContextOwner.h"
+#include "flow/UIModalWindowContext.h"
 #include "garage/Garage.h"
 #include "garage/screens/GarageSamples.h"
 #include "garage/screens/UIGarageCarTilesContext.h"
