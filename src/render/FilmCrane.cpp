@@ -17,13 +17,20 @@ float Across(const PositionOnTrack& road, Vector3 place)
     return Dot(place - road.basisOrigin, road.basisRight);
 }
 
-// Rails, posts and trees stand beside the road. Where the car itself is, there is room too.
+// Rails, posts and trees stand beside the road, and on some a hedge between its directions. Where the car itself is, there is room too.
 Vector3 OverRoad(Vector3 eye, const BaseCar& car)
 {
     const PositionOnTrack& road = *car.positionOnTrack;
-    const float most = std::max(road.trackItem->GetRoadWidth() / 2, std::abs(Across(road, car.transform().position())));
+    const TrackItem& piece = *road.trackItem;
+    const auto edge = [](const Ref<TrackSpline>& border) { return border->GetLocalPoint(0).x; };
+    const float carAcross = Across(road, car.transform().position());
+    float left = -piece.GetRoadWidth() / 2, right = -left;
+    if (piece.hasSoftMiddle && carAcross > edge(piece.fwdLeftBorder))
+        left = edge(piece.fwdLeftBorder);
+    else if (piece.hasSoftMiddle && carAcross < edge(piece.invRightBorder))
+        right = edge(piece.invRightBorder);
     const float across = Across(road, eye), height = Dot(eye - road.basisOrigin, road.basisNormal);
-    eye += road.basisRight * (std::clamp(across, -most, most) - across);
+    eye += road.basisRight * (std::clamp(across, std::min(left, carAcross), std::max(right, carAcross)) - across);
     return eye + road.basisNormal * std::max(clearance - height, 0.0f);
 }
 
