@@ -386,3 +386,34 @@ TEST_CASE("the film of the finish leaves out a rival who has stopped before the 
         CHECK(body.enabled() == c.isSeen);
     }
 }
+
+TEST_CASE("the film of the finish stays on the car's side of the strip between the directions, where a hedge may stand")
+{
+    constexpr float side = 1.5f;                       // metres from the road's middle to the strip's edges
+    const auto makeDivided = [](float length) -> TrackItem&
+    {
+        TrackItem& piece = TestRace::MakeThreeLanes(length);
+        piece.hasSoftMiddle = true;
+        piece.fwdLeftBorder->SetLocalPoints(std::vector<Vector3>{{side, 0, 0}, {side, 0, length / 2}, {side, 0, length}});
+        piece.invRightBorder->SetLocalPoints(std::vector<Vector3>{{-side, 0, 0}, {-side, 0, length / 2}, {-side, 0, length}});
+        return piece;
+    };
+    for (const float x : {3.6f, -3.6f})
+    {
+        CAPTURE(x);
+        TestRace race(1000, makeDivided);
+        PlayerCar& player = race.AddRacer<PlayerCar>(x, 100, 0);
+        race.drivers->Shutdown();
+        CutsceneManager& films = NewObject("films").Add<CutsceneManager>();
+        MakeCamerasWithoutProfile().SetTarget(player.baseCar.get());
+        race.Run(0.1f);
+        films.Play(CutsceneType::RaceFinish, player.object(), [] {});
+        float nearest = 99;
+        for (int step = 0; step < 500; ++step)
+        {
+            race.Step();
+            nearest = std::min(nearest, Camera::Main()->transform().position().x * (x > 0 ? 1 : -1));
+        }
+        CHECK(nearest > side - 0.05f);
+    }
+}
