@@ -5,6 +5,7 @@
 #include "data/records/EconomyRecords.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/Log.h"
+#include "engine/stores/Preferences.h"
 #include "flow/Flow.h"
 #include "flow/GameUI.h"
 #include "guidance/Guidance.h"
@@ -39,6 +40,8 @@ bool PurchaseDeliveries::IsOwed(const std::string& productId) const
 
 void PurchaseDeliveries::Deliver(const StorePurchase& purchase, bool isAwaited)
 {
+    if (!isAwaited && IsCopyOfProfileInUse())          // it may have been paid for at home, and waits for him there
+        return;
     Settle(purchase, isAwaited ? Origin::Awaited : Origin::Store);
 }
 

@@ -272,7 +272,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
                    File("CarTuning.xml", "<TuningData><wheelRims>"));
     List("Localization", File("new.2.json",
                               R"({"name":"new","items":[{"tag":"#shop_vip_gold","keyValuePairs":[{"key":"EN","value":"Gilded"}]},)"
-                              R"({"tag":"#ui_yes","keyValuePairs":[{"key":"EN","value":"No"}]}]})") + "," +
+                              R"({"tag":"#ui_yes","keyValuePairs":[{"key":"EN","value":"Yes, please"}]}]})") + "," +
                          File("bad.json", R"({"items":[{"tag")") + "," +
                          File("long.json", R"({"items":[{"tag":"#shop_vip_silver","keyValuePairs":[{"key":"EN","value":")" + std::string(20'001, 'N') + R"("}]}]})"));
     List("CarCustomization", File("Halcyon.json", R"({"bodyKits":[]})") + "," + File("Pico.json", R"({"nitroPower":0.25})") + "," + File("Bandit.json", R"({"nitroPower":0.3)") + "," +
@@ -284,7 +284,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
     CHECK(GlobalParams::instance().money.currencyExchangeRate == 7);
     CHECK(BaseModel::QueryAll<WheelRimMeta>().size() == rims);
     CHECK(LocDB::Get("#shop_vip_gold") == "Gilded");
-    CHECK(LocDB::Get("#ui_yes") == "Yes");             // a server gives no button another word
+    CHECK(LocDB::Get("#ui_yes") == "Yes, please");
     CHECK(LocDB::Get("#shop_vip_silver").size() < 30);
 
     CHECK(CarCustomization::GetConfig("Halcyon")->bodyKits.size() > 1);            // he may wear one of them at home
@@ -295,7 +295,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
     CHECK(!CDNManagerCarCustomization::TryOverwrite("../Pico", config));
     CHECK(config.nitroPower == 0.25f);
 
-    LocDB::Instance().ApplyLanguageList(std::vector<LanguageList>{{"built-in", {{"#shop_vip_gold", {{"EN", goldVip}}}}}});
+    LocDB::Instance().ApplyLanguageList(std::vector<LanguageList>{{"built-in", {{"#shop_vip_gold", {{"EN", goldVip}}}, {"#ui_yes", {{"EN", "Yes"}}}}}});
     ResourcesUtils::downloadedPicture = nullptr;
     LoadTables();
     LoadTuning();
@@ -384,8 +384,6 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         {"Database", "VIPDeliveryMetaVask", edited("VIPDeliveryMetaVask", R"("durationDays": )", R"("durationDays": -)")},
         {"Database", "VIPDeliveryMetaVask", edited("VIPDeliveryMetaVask", R"("durationDays": )", R"("durationDays": 1000000)")},
         {"Database", "ChapterRewardMeta", edited("ChapterRewardMeta", R"("amount": )", R"("amount": -)")},
-        {"Database", "FreeRideRivalsDifficultyMeta", edited("FreeRideRivalsDifficultyMeta", R"("BetMultiplier": )", R"("BetMultiplier": 0, "m": )")},
-        {"Database", "FreeRideRivalsDifficultyMeta", edited("FreeRideRivalsDifficultyMeta", R"("BetAmount": )", R"("BetAmount": 20)")},
         {"Database", "PlayerLevelMetaVask", edited("PlayerLevelMetaVask", R"("m_id": )", R"("m_id": 100000)")},
         {"Common", "GlobalParams", "<GlobalParams/>"},
         {"Common", "GlobalParams", tuning("trafficSpawnParams", "frontSpawnDistance", "1e30")},
@@ -417,11 +415,6 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
     CHECK(BaseModel::QueryAll<StageMetaVask>().front().finishDistance == 2345);
     download("Database", "PushNoteMetaVask", R"({"m_database":[]})");
     CHECK(BaseModel::QueryAll<PushNoteMetaVask>().empty());
-    download("Database", "StageDropMetaVask", R"({"m_database":[{"order":1,"raceChainId":5000,"reward":{"dropCoins":{"amount":1},"dropGold":{"amount":99}}}]})");
-    const std::vector<StageDropMetaVask>& paid = BaseModel::QueryAll<StageDropMetaVask>(), &own = BuiltInTable<StageDropMetaVask>().GetItems();
-    CHECK(paid.size() == own.size());
-    CHECK(BaseModel::GetById<StageDropMetaVask>(500001)->reward.dropCoins.amount == BuiltInTable<StageDropMetaVask>().GetElementById(500001)->reward.dropCoins.amount);
-    CHECK(BaseModel::GetById<StageDropMetaVask>(500001)->reward.dropGold.amount == 99);
     download("Database", "GameStoryHintMeta", R"({"m_database":[]})");
     download("Common", "GlobalParams", tuning("tutorialParams", "raceChainId", "7777"));
     CHECK(!BaseModel::QueryAll<GameStoryHintMeta>().empty());          // scenes and lessons are nobody else's

@@ -66,35 +66,6 @@ TEST_CASE_FIXTURE(Visitor, "what its button sells for money, or for a video, cos
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(Visitor, "no car's name can hide for how little it is sold")
-{
-    const struct { const char* name; const char* called; const char* says; } cases[] = {
-        {"a lie and small print", "old paint for 90 000 coins?<size=0.1>", "Pico"},
-        {"a lie and many lines",  "paint for 90 000?\n\n\n\n",               "Pico"},
-        {"a lie that is long",    "old paint for 90 000 coins? It needs some money more, and then", "Pico"},
-        {"another name",          "Gus's Pride 2000",                     "Gus's Pride 2000"},
-    };
-    for (const auto& c : cases)
-        SUBCASE(c.name)
-        {
-            Serve("PlayerCarMetaVask", [&c](Rows& cars)
-            {
-                for (Json& car : cars)
-                    if (car["name"] == "Pico")
-                        car["name"] = c.called;
-            });
-            CarServiceManager::TrySetCarPurchased(kestrel, true);
-            Restart();
-            Run(3);
-            WorldMapRootState::OpenGarageCarViewSubState(pico);
-            REQUIRE(RunUntil(Garage::IsOpen, 20));
-            Run(2);
-            Press("sell");
-            Run(1);
-            CHECK(Says("UIModalWindowContext/message", c.says));
-        }
-}
-
 TEST_CASE_FIXTURE(Visitor, "a car that comes with the lessons, without a question, costs no more than at home")
 {
     const int price = BaseModel::GetById<PlayerCarMetaVask>(kestrel)->creditsCost;

@@ -1,17 +1,21 @@
 #pragma once
-// A player at home who looks in at another server, or whose own serves other tables, and what he must not lose there.
+// A player at home who looks in at another server as long as that one serves content of its own, and what he must not lose there.
 #include "campaign/StageUtils.h"
+#include "data/texts/LocDB.h"
 #include "economy/Customer.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Resources.h"
+#include "flow/UIModalWindowContext.h"
 #include "race/modes/FreeRace.h"
 #include "raceui/RaceStates.h"
 #include "store/SalesSaveData.h"
 #include "store/Store.h"
 #include "store/VIPStateSaveData.h"
+#include "support/Folder.h"
+#include "support/ServerProgram.h"
 #include <nlohmann/json.hpp>
 
 struct Visitor : Customer
@@ -21,9 +25,24 @@ struct Visitor : Customer
 
     static constexpr int paidMechanic = 3;
 
-    Visitor() : Customer({.autopilot = true, .updatesContent = true}) {}
+    Visitor() : Customer({.autopilot = true, .updatesContent = true}) { s_content = m_serverData / "content"; }
 
-    static std::filesystem::path content() { return GetFolders().data / "server/content"; }
+    static std::filesystem::path content() { return s_content; }
+
+    void Restart(double secondsAway = 0, const std::function<void()>& whileAway = {})
+    {
+        bool isAway = false;
+        Customer::Restart(secondsAway, [&]
+        {
+            if (whileAway)
+                whileAway();
+            isAway = std::filesystem::exists(content());
+            SetServer(isAway ? m_server.address() : "");
+        });
+        const auto isTold = [] { return Says("UIModalWindowContext/title", LocDB::Get("#profile_apart_title")); };
+        if (isAway && !std::exchange(m_hasBeenAway, true) && RunUntil(isTold, 2))
+            ContextOwner::current()->Hide<UIModalWindowContext>();
+    }
 
     static void Serve(const std::string& table, const std::function<void(Rows&)>& edit, const std::filesystem::path& folder = content())
     {
@@ -76,6 +95,12 @@ struct Visitor : Customer
             belongings[record] = profile.at(fmt::format("SaveData.{}SaveData", record));
         return belongings;
     }
+
+private:
+    static inline std::filesystem::path s_content;
+    TemporaryFolder m_serverData;
+    ServerProgram m_server{m_serverData.path};
+    bool m_hasBeenAway = false;
 };
 
 // What may only grow on a visit.

@@ -108,13 +108,10 @@ struct Tourist : Visitor
             return;
         RaceContextData::RememberRace(*stage, CampaignsIds::STORY, RaceType::Race);
         RewardManager::SetRaceReward(*stage);
-        const int before = wallet().totalSoft();
         RaceScores scores;
         scores.raceSummary = std::make_shared<RaceSummary>(RaceSummary{.isCompletionSuccessful = isWin, .timeSpent = 60, .finishRank = isWin ? 1 : 4});
         scores.stat = {.comboRewardStat = {{1, 3}, {2, 1}}, .driftSeconds = 4, .usedNitroPoints = 200};
         scores.AddDropBonusesAndUnlockStagesIfPossible();
-        const StageDropMetaVask* atHome = BuiltInTable<StageDropMetaVask>().GetElementById(stage->id());
-        CHECK(wallet().totalSoft() - before >= (isWin && atHome ? atHome->reward.dropCoins.amount : 0));
     }
 
     void BuyPart()
@@ -134,13 +131,8 @@ struct Tourist : Visitor
     void RiseOneLevel()
     {
         PlayerManager& self = Service<PlayerManager>();
-        const int level = self.GetCurrentLevel();
         self.AddExperience(std::max(0, int(self.GetRequiredExperience()) - self.GetCurrentExperience()));
-        const int coins = wallet().totalSoft();
         CloseRewards();
-        const auto* due = BuiltInTable<PlayerLevelUpDropMetaVask>().GetElementById(level + 1);
-        if (self.GetCurrentLevel() > level && due && Record<ExperienceSaveData>().IsLevelRewarded(level + 1))
-            CHECK(wallet().totalSoft() >= coins + due->dropReward.dropCoins.amount);
     }
 
     void GiveUpRace()

@@ -125,10 +125,7 @@ Driver::Driver(DriverOptions options) : m_options(std::move(options))
                  .stage = m_options.stage, .seed = m_options.seed, .autopilot = m_options.autopilot, .fast = true,
                  .guided = m_options.guided, .offline = m_options.offline,
                  .driven = DrivenRun{std::bind_front(&Network::Carry, &network), m_options.updatesContent, m_options.editTables}};
-    if (!m_options.server.empty())
-        m_program.servers = {m_options.server};
-    if (const std::optional<HomeAddress> home = ReadHomeAddress(m_options.server))
-        AllowPlainHttp(*home);
+    SetServer(m_options.server);
     TellErrorsOfOtherThreads();                        // those from before are not this game's
     m_log = Logged().Subscribe([this](LogLevel level, std::string_view message)
     {
@@ -218,6 +215,15 @@ void Driver::Close()
     std::error_code error;
     if (!m_scratch.empty())
         std::filesystem::remove_all(m_scratch, error);
+}
+
+void Driver::SetServer(const std::string& address)
+{
+    m_program.servers.clear();
+    if (!address.empty())
+        m_program.servers = {address};
+    if (const std::optional<HomeAddress> home = ReadHomeAddress(address))
+        AllowPlainHttp(*home);
 }
 
 void Driver::Restart(double secondsAway, const std::function<void()>& whileAway)

@@ -63,6 +63,7 @@ public:
     void StartAnew();                  // the same, with a fresh profile
     bool IsOffline() const { return m_options.offline; }
     void SetGuided(bool guided) { m_program.guided = guided; }     // from the next start on
+    void SetServer(const std::string& address);        // the same; empty: the game's own
 
     // Time, in seconds
     void Step();                       // one frame of 0.02 s

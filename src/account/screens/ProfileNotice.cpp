@@ -34,6 +34,8 @@ void ProfileNotice::TellNext(ContextOwner* screens)
             {"#server_repaired_title", "#server_repaired_message"},
             {"#profile_not_saving_title", "#profile_swollen_message"},
             {"#profile_saves_again_title", "#profile_saves_again_message"},
+            {},
+            {"#profile_apart_title", "#profile_apart_message"},
         };
         const auto& [title, message] = texts[size_t(*trouble)];
         UIModalWindowContext::Show(title, message, "#ui_ok", screens)->MustBeRead();

@@ -10,6 +10,7 @@
 #include "economy/RewardManager.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/Log.h"
+#include "engine/stores/Preferences.h"
 #include "guidance/Guidance.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
@@ -76,7 +77,7 @@ const ChapterManager::Stages& ChapterManager::GetChainStageList(int raceChainId)
 static void KeepStoryAtHome()
 {
     auto& home = Service<SaveDataProxy>().Get<StoryAtHomeSaveData>();
-    if (home.isAway == ContentCache::ChangesRaces())
+    if (IsCopyOfProfileInUse() || home.isAway == ContentCache::ChangesRaces())         // a copy has no other home
         return;
     home.isAway = !home.isAway;
     if (home.isAway)

@@ -6,13 +6,11 @@
 #include "data/tuning/GlobalParams.h"
 #include "data/tuning/Tuning.h"
 #include "data/updates/ContentChecks.h"
-#include "data/updates/OwnWorth.h"
 #include "engine/Resources.h"
 #include "engine/render/Texture.h"
 #include "foundation/CryptUtils.h"
 #include "foundation/FileUtils.h"
 #include "foundation/Lzf.h"
-#include <set>
 
 namespace
 {
@@ -61,13 +59,23 @@ std::string ContentCache::Decode(std::string_view bytes)
     return decoded.value_or("");
 }
 
-bool ContentCache::ChangesRaces()
+static bool HasAnyOf(std::initializer_list<const char*> tags)
 {
-    return !isLeftAside && std::ranges::any_of(std::array{"Database", "Common", "Stages"}, [](const char* tag)
+    return !ContentCache::isLeftAside && std::ranges::any_of(tags, [](const char* tag)
     {
         std::error_code missing;
-        return std::filesystem::directory_iterator(Folder() / tag, missing) != std::filesystem::directory_iterator();
+        return std::filesystem::directory_iterator(ContentCache::Folder() / tag, missing) != std::filesystem::directory_iterator();
     });
+}
+
+bool ContentCache::IsInForce()
+{
+    return HasAnyOf({"Database", "Common", "Stages", "Images", "Localization", "CarCustomization"});
+}
+
+bool ContentCache::ChangesRaces()
+{
+    return HasAnyOf({"Database", "Common", "Stages"});
 }
 
 static std::filesystem::path OwnersFile()
@@ -191,8 +199,11 @@ static bool ApplyDownloadedTable(ISchema& table)
     const std::string text = ContentCache::Read("Database", table.RecordType().name);
     if (text.empty())
         return false;
+    const int most = std::max(50, 3 * table.Count());          // some screens show a card and a picture for each
     std::string error;
-    const std::optional<std::string> fault = table.Overwrite(text, error) ? FaultOf(table) : error;
+    std::optional<std::string> fault = table.Overwrite(text, error) ? FaultOf(table) : error;
+    if (!fault && table.Count() > most)
+        fault = fmt::format("it has {} rows, and may have {}", table.Count(), most);
     if (fault)
         RefuseDownloadedTable(table, *fault);
     return !fault;
@@ -217,33 +228,6 @@ static void RefuseTablesThatDoNotFit(std::vector<ISchema*> downloaded)
     }
 }
 
-// The texts that the game's own tables name: of cars, places, talks and goods.
-static std::set<std::string> TextsOfBuiltInTables()
-{
-    std::set<std::string> keys;
-    for (const ISchema* table : AllTables())
-    {
-        const std::string file = ReadResource(std::string("DB/") + table->RecordType().name, {".json"}).value_or("");
-        for (size_t at = file.find("\"#"); at != file.npos; at = file.find("\"#", at + 1))
-            keys.insert(file.substr(at + 1, file.find('"', at + 1) - at - 1));
-    }
-    return keys;
-}
-
-// A server names what its tables have. The game's buttons and questions keep their words, or "No, thanks" might pay.
-static void ApplyDownloadedTexts()
-{
-    std::vector<LanguageList> lists = CDNManagerLocalization::GetLanguageLists();
-    if (lists.empty())
-        return;
-    const std::set<std::string> named = TextsOfBuiltInTables();
-    const LocDB builtIn(ReadLanguageTables());
-    const auto isOurs = [&](const LanguageItem& item) { return builtIn.GetTable("EN")->texts.contains(item.tag) && !named.contains(item.tag); };
-    for (LanguageList& list : lists)
-        std::erase_if(list.items, isOurs);
-    LocDB::Instance().ApplyLanguageList(lists);
-}
-
 void ApplyDownloadedContent(bool hasServerToldTuning)
 {
     // A scene may take the player by the hand and close all other ways, so scenes and lessons are always the game's own.
@@ -251,12 +235,11 @@ void ApplyDownloadedContent(bool hasServerToldTuning)
     for (ISchema* table : AllTables())
         if (table != &TableOf<GameStoryHintMeta>() && ApplyDownloadedTable(*table))
             downloaded.push_back(table);
-    KeepOwnWorth(downloaded);
     RefuseTablesThatDoNotFit(std::move(downloaded));
     ApplyTuning(CDNManagerCommon::GetCommonAsString("DB/CarTuning"), CDNManagerCommon::GetCommonAsString("DB/GlobalParams"));
     GlobalParams::current.tutorialParams = BuiltInTuning().tutorialParams;
     if (!hasServerToldTuning)
         GlobalParams::current.remoteControl = BuiltInTuning().remoteControl;
-    ApplyDownloadedTexts();
+    LocDB::Instance().ApplyLanguageList(CDNManagerLocalization::GetLanguageLists());
     ResourcesUtils::downloadedPicture = CDNManagerImages::GetImage;
 }

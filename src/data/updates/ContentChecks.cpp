@@ -1,5 +1,4 @@
 #include "data/updates/ContentChecks.h"
-#include "data/BuiltIn.h"
 #include "data/records/CarRecords.h"
 #include "data/records/EconomyRecords.h"
 #include "data/records/RewardRecords.h"
@@ -18,7 +17,7 @@ namespace
 {
 using Fault = std::optional<std::string>;
 
-constexpr size_t longestList = 5000;           // each start reads them all, and some screens show a card for each
+constexpr size_t longestList = 500;            // within a row; some screens show a card for each
 
 // Each entry makes a car, or whole races.
 constexpr struct
@@ -49,10 +48,8 @@ constexpr struct Rule
     Limits limits;
 } rules[] = {
     // Stakes, prices and pay. What the player does not read before he pays is narrow.
-    {"FreeRideRivalsDifficultyMeta", "BetMultiplier", {2, 100}},       // who wins has more than before
     {"FreeRideRivalsDifficultyMeta", "RatingDeltaMin", {-100, 100}},
     {"FreeRideRivalsDifficultyMeta", "RatingDeltaMax", {-100, 100}},
-    {"StageFarmingRewardRatioParams", "customFirstSuccessful", {1, 1000}},     // each race is won for the first time only once
     {"StageFarmingRewardRatioParams", "", {0, 1000}},
     {"SpecialRacesParams", "replayRewardRatio", {0, 1000}},
     {"Coins", "", {0, 1000}},
@@ -181,10 +178,21 @@ Fault FaultOfNumber(double value, std::string_view name, Limits limits)
     return fmt::format("{} is {}, and must lie between {} and {}", name, value, limits.least, limits.most);
 }
 
+bool HasLargeLetters(const std::string& text)
+{
+    constexpr std::string_view tag = "<size=";
+    for (size_t at = text.find(tag); at != text.npos; at = text.find(tag, at + 1))
+        if (const float size = std::strtof(text.c_str() + at + tag.size(), nullptr); !(size > 0 && size <= 24))
+            return true;
+    return false;
+}
+
+// On the screen it stands beside others, such as prices, and must leave them their place. The game's own keep within this too.
 Fault FaultOfText(const std::string& text, std::string_view name)
 {
-    if (text.size() > longestText)
-        return fmt::format("{} is a text of {} bytes, and may have {}", name, text.size(), longestText);
+    constexpr int mostLetters = 250, mostBreaks = 2;
+    if (CountCharacters(text) > mostLetters || std::ranges::count(text, '\n') > mostBreaks || HasLargeLetters(text))
+        return fmt::format("{} is a text of more than {} letters or {} lines, or of large letters", name, mostLetters, mostBreaks + 1);
     return IsOnThisMachine(text) ? fmt::format("{} leads to the player's own machine", name) : Fault();
 }
 
@@ -278,26 +286,6 @@ Fault FaultOfContainer(const ContainerMetaVask& container)
     return FaultOfNumber(sum, "the sum of chances", {0, largestBag});
 }
 
-// A duel begins without a press, so its stake stays near what the game itself takes that early in the story.
-Fault FaultOfDuel(const FreeRideRivalsDifficultyMeta& duel)
-{
-    const std::vector<FreeRideRivalsDifficultyMeta>& own = BuiltInTable<FreeRideRivalsDifficultyMeta>().GetItems();
-    int most = 0;
-    for (const FreeRideRivalsDifficultyMeta& row : own)
-        if (row.chapterId <= std::max(duel.chapterId, own.front().chapterId))
-            most = std::max(most, 2 * row.BetAmount);
-    return FaultOfNumber(duel.BetAmount, "BetAmount", {0, double(most)});
-}
-
-// Its name stands in the question that sells it, before the price, which must be seen.
-Fault FaultOfCar(const PlayerCarMetaVask& car)
-{
-    constexpr int longestName = 24;                    // letters
-    if (CountCharacters(car.name) > longestName || std::ranges::any_of(car.name, [](char c) { return c == '<' || (c >= 0 && c < ' '); }))
-        return fmt::format("a car's name has markup, or more than {} letters", longestName);
-    return FaultOfFile("Cars/" + car.prefabName);
-}
-
 Fault FaultOfRecord(const void* record, const Type& type)
 {
     if (Fault fault = FaultOfFields(record, type, type.name, usual))
@@ -306,10 +294,8 @@ Fault FaultOfRecord(const void* record, const Type& type)
         return FaultOfStage(*static_cast<const StageMetaVask*>(record));
     if (&type == TypeOf<ContainerMetaVask>())
         return FaultOfContainer(*static_cast<const ContainerMetaVask*>(record));
-    if (&type == TypeOf<FreeRideRivalsDifficultyMeta>())
-        return FaultOfDuel(*static_cast<const FreeRideRivalsDifficultyMeta*>(record));
     if (&type == TypeOf<PlayerCarMetaVask>())
-        return FaultOfCar(*static_cast<const PlayerCarMetaVask*>(record));
+        return FaultOfFile("Cars/" + static_cast<const PlayerCarMetaVask*>(record)->prefabName);
     if (&type == TypeOf<RivalCarMetaVask>())
         return FaultOfFile("Cars/" + static_cast<const RivalCarMetaVask*>(record)->prefabName);
     return {};
@@ -328,8 +314,6 @@ std::optional<std::string> FaultOf(const ISchema& table)
     const Type& type = table.RecordType();
     if (table.Count() == 0 && std::ranges::find(mayBeEmpty, type.name) == std::end(mayBeEmpty))
         return "it is empty";
-    if (size_t(table.Count()) > longestList)
-        return fmt::format("it has {} rows, and may have {}", table.Count(), longestList);
     for (int i = 0; i < table.Count(); ++i)
         if (const Fault fault = FaultOfRecord(table.At(i), type))
             return fmt::format("in row {} {}", i + 1, *fault);

@@ -572,6 +572,31 @@ std::optional<StoreTrouble> Preferences::TakeTrouble()
     return m_data->troubles[m_data->troublesTaken++];
 }
 
+// Copies
+
+static std::filesystem::path PathOfCopy(const std::filesystem::path& path, std::string_view name)
+{
+    return path.empty() ? path : path.parent_path() / fmt::format("{} {}.db", path.stem().string(), name);
+}
+
+bool Preferences::HasCopy(std::string_view name) const
+{
+    return !m_data->path.empty() && HasBytes(PathOfCopy(m_data->path, name));
+}
+
+std::unique_ptr<Preferences> Preferences::OpenCopy(std::string_view name) const
+{
+    const std::filesystem::path path = PathOfCopy(m_data->path, name);
+    auto copy = path.empty() ? std::make_unique<Preferences>() : std::make_unique<Preferences>(path);
+    if (!copy->m_data->values.empty())
+        return copy;
+    for (const auto& [key, value] : m_data->values)    // also when the last run was killed before they were written
+        copy->m_data->Set(key, value);
+    copy->Flush();
+    copy->ReportTrouble(StoreTrouble::BeginsApart);
+    return copy;
+}
+
 // The two stores
 
 namespace
@@ -580,6 +605,8 @@ struct Stores
 {
     std::unique_ptr<Preferences> profile = std::make_unique<Preferences>();
     std::unique_ptr<Preferences> settings = std::make_unique<Preferences>();
+    std::map<std::string, std::unique_ptr<Preferences>, std::less<>> copies;           // of the profile
+    Preferences* copyInUse = nullptr;
 };
 
 Stores& Both()
@@ -591,12 +618,34 @@ Stores& Both()
 
 Preferences& ProfileStore()
 {
-    return *Both().profile;
+    return Both().copyInUse ? *Both().copyInUse : *Both().profile;
 }
 
 Preferences& SettingsStore()
 {
     return *Both().settings;
+}
+
+void UseCopyOfProfile(std::string_view name)
+{
+    Stores& stores = Both();
+    stores.copyInUse = nullptr;
+    if (name.empty())
+        return;
+    std::unique_ptr<Preferences>& copy = stores.copies[std::string(name)];
+    if (!copy)
+        copy = stores.profile->OpenCopy(name);
+    stores.copyInUse = copy.get();
+}
+
+bool HasCopyOfProfile(std::string_view name)
+{
+    return Both().copies.contains(name) || Both().profile->HasCopy(name);
+}
+
+bool IsCopyOfProfileInUse()
+{
+    return Both().copyInUse != nullptr;
 }
 
 void OpenStores(const std::filesystem::path& folder)
