@@ -596,6 +596,14 @@ CarFaces BuildCarBody(const CarShape& shape, CarDetail detail)
     return faces;
 }
 
+CarFaces BuildCabinWall(const CarShape& shape, CarDetail detail)
+{
+    CarFaces faces;
+    AddCabin(faces, shape, detail);
+    std::erase_if(faces.all, [](const CarFace& face) { return face.part == BodyPartType::Roof; });
+    return faces;
+}
+
 CarFaces BuildWheel(const CarShape& shape, CarDetail detail)
 {
     const bool isNear = detail == CarDetail::Near;

@@ -11,6 +11,7 @@ enum class CarDetail
 };
 
 CarFaces BuildCarBody(const CarShape& shape, CarDetail detail);
+CarFaces BuildCabinWall(const CarShape& shape, CarDetail detail);  // its right half, without the roof
 CarFaces BuildWheel(const CarShape& shape, CarDetail detail);      // its outside looks to the right
 
 float DeckHeight(const CarShape& shape, float x, float z);         // of boot, belt and bonnet

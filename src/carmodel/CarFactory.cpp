@@ -1,10 +1,11 @@
 #include "carmodel/CarFactory.h"
 #include "audio/CarSounds.h"
-#include "carmodel/CarBody.h"
+#include "carmodel/CarDriver.h"
 #include "carmodel/CarInterior.h"
 #include "carmodel/CarLook.h"
 #include "carmodel/CarModel.h"
 #include "carmodel/CarResourceProvider.h"
+#include "carmodel/CarSkin.h"
 #include "carmodel/CarTemplates.h"
 #include "carmodel/CarUpgradeInfo.h"
 #include "carmodel/CustomizableCar.h"
@@ -30,6 +31,7 @@
 #include "flow/widgets/TexturePreloader.h"
 #include "foundation/ObjectExtensions.h"
 #include "render/BatchMesh.h"
+#include "render/CameraSwitch.h"
 #include "render/ShadowmapObject.h"
 #include "vehicle/Skidmarks.h"
 
@@ -104,12 +106,18 @@ void BatchBody(SceneObject& car)
         return;
     const LoadingPartsAtOnce whole;
     parts->carModel()->Update();               // the last chance to bake its vinyls: afterwards the parts have no meshes
+    const std::shared_ptr<const CarShape> shape = LoadCarShape(car.name);
+    const CarResources& resources = CarResourceProvider::Get(car.name, *shape);
+    AddCarMesh(car, "who drives it", resources.skin->MakeMesh(BuildDriver(*shape, CarDetail::Near)), resources.partsMaterial);
     BatchMesh& batch = car.Add<BatchMesh>();
     batch.config = LoadResource<BatchMeshConfig>("Car");
     batch.Batch();
     for (const BatchMesh::Group& group : batch.groups())
         group.merged->object().Add<LODLevelPointer>().object().SetLayer(car.layer());
     parts->carModel()->UpdateLevelsOfDetail();
+    for (const char* above : {"body_roof", "body_spoiler"})        // what stands up there would hang into the driver's view
+        if (SceneObject* part = car.FindInChildren(above))
+            car.Get<CarCameraSwitchHandler>()->AddToOutsideViewObjects(*part);
 }
 
 // Racing tyres grip a little better once they have slid.

@@ -291,15 +291,22 @@ void AddView(SceneObject& car, const char* tag, Vector3 place)
 }
 }
 
+Vector3 DriversEye(const CarShape& shape)
+{
+    constexpr float highest = 0.55f;           // metres above the windscreen's foot; in a lorry it could be more
+    const CarCabin& cabin = shape.cabin;
+    const float cowl = DeckHeight(shape, 0, cabin.windscreen);
+    return {-shape.width * 0.16f, std::min(Lerp(cowl, shape.roof - cabin.arc - 0.06f, 0.66f), cowl + highest),
+            std::min(cabin.roofFront - 0.4f, cabin.Dashboard() - eyeToDials.z - 0.15f)};
+}
+
 SceneObject& AddCarInterior(SceneObject& car, const CarShape& shape, const CarResources& resources)
 {
     constexpr float headOverSeat = 0.5f;       // metres
     const CarCabin& cabin = shape.cabin;
-    const float cowl = DeckHeight(shape, 0, cabin.windscreen);
-    const Vector3 eye(-shape.width * 0.16f, Lerp(cowl, shape.roof - cabin.arc - 0.06f, 0.66f),
-                      std::min(cabin.roofFront - 0.4f, cabin.Dashboard() - eyeToDials.z - 0.15f));
+    const Vector3 eye = DriversEye(shape);
     AddView(car, "driver", eye - Up * headOverSeat);
-    AddView(car, "bonnet", {0, cowl + 0.3f, cabin.windscreen});
+    AddView(car, "bonnet", {0, DeckHeight(shape, 0, cabin.windscreen) + 0.3f, cabin.windscreen});
 
     CarFaces shell = CabinShell{shape, eye}.Build();
     shell.AddMirrorImage();

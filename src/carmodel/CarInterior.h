@@ -6,6 +6,8 @@ class PlayerCar;
 struct CarResources;
 struct CarShape;
 
+Vector3 DriversEye(const CarShape& shape);
+
 // Dashboard, pillars, steering wheel and needles, and the places of the cameras. Returns the place for the driver.
 SceneObject& AddCarInterior(SceneObject& car, const CarShape& shape, const CarResources& resources);
 SceneObject& MakeDriver(const CarResources& resources);            // arms and hands, around a steering wheel at the origin

@@ -1,5 +1,5 @@
 #include "carmodel/CarResourceProvider.h"
-#include "carmodel/CarBody.h"
+#include "carmodel/CarDriver.h"
 #include "carmodel/CarSkin.h"
 #include "carmodel/parts/CarModelConfig.h"
 #include "carmodel/vinyls/VinylSystemKernel.h"
@@ -61,6 +61,11 @@ CarKind& KindOf(const std::string& name, const CarShape& shape)
     {
         const CarFaces body = BuildCarBody(shape, CarDetail::Near);
         const auto skin = std::make_shared<const CarSkin>(shape, body);
+        const auto driven = [&](CarFaces faces, CarDetail detail)
+        {
+            faces.Append(BuildDriver(shape, detail), {});
+            return skin->MakeMesh(faces);
+        };
         kind.material = std::make_shared<Material>("Paint");
         kind.material->SetFloat("_Intensity", 0);
         kind.material->name = "fixed_body";
@@ -69,7 +74,7 @@ CarKind& KindOf(const std::string& name, const CarShape& shape)
         kind.partsMaterial->name = "car_body";
         kind.lampMaterial = std::make_shared<Material>("CarLamps", RenderQueue::Transparent);
         kind.lampMaterial->name = "car_lamps";
-        kind.resources = {skin->MakeMesh(body), skin->MakeMesh(BuildCarBody(shape, CarDetail::Far)),
+        kind.resources = {driven(body, CarDetail::Near), driven(BuildCarBody(shape, CarDetail::Far), CarDetail::Far),
                           skin->MakeMesh(BuildCarBody(shape, CarDetail::Tiny)),
                           skin->MakeMesh(BuildWheel(shape, CarDetail::Near)), BuildLampGlow(shape), BuildShadow(shape), skin,
                           kind.material, std::make_shared<const CarFaces>(body), kind.partsMaterial, kind.lampMaterial};

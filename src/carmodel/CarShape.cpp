@@ -2,7 +2,7 @@
 #include "engine/Resources.h"
 
 DESCRIBE_ENUM(Coat, Paint, Shade, Seam, Black, Plastic, Grey, Rubber, Steel, Chrome, White, Yellow, Blue, Leather, Glass,
-              ClearGlass, Seat, Lens, Lamp, Amber, RedLens, StopLamp, RedLamp, BlueLamp);
+              ClearGlass, Seat, Jacket, Face, Hair, Lens, Lamp, Amber, RedLens, StopLamp, RedLamp, BlueLamp);
 DESCRIBE_ENUM(CarView, Side, Top, Nose, Tail);
 DESCRIBE(CarMark, FIELD(on), FIELD(is), FIELD(outline), FIELD(line), FIELD(box), FIELD(text), FIELD(round), FIELD(width),
          FIELD(frame), FIELD(reach), FIELD(skip), FIELD(count), FIELD(step), FIELD(color), FIELD(onlyLit));

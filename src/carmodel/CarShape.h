@@ -16,6 +16,7 @@ enum class Coat
     Paint, Shade, Seam,                        // the car's colour: as it is, in a hollow, in the gap between two panels
     Black, Plastic, Grey, Rubber, Steel, Chrome, White, Yellow, Blue, Leather,
     Glass, ClearGlass, Seat,                   // a window: where it is dark behind, where light comes through, a seat in it
+    Jacket, Face, Hair,                        // of who sits there
     Lens, Lamp, Amber, RedLens, StopLamp, RedLamp, BlueLamp,
     Count,
 };

@@ -69,7 +69,8 @@ bool BuildBodyPart(SceneObject& part, const CarShape& shape, const CarResources&
         return true;
     }
     CarFaces faces = BuildCarPart(shape, *resources.faces, slot, kit.get());
-    const char* role = slot == BodyPartType::Spoiler ? "body_spoiler" : slot == BodyPartType::Mirrors ? "body_nolivery" : "body";
+    const char* role = slot == BodyPartType::Spoiler ? "body_spoiler" : slot == BodyPartType::Mirrors ? "body_nolivery" :
+                       slot == BodyPartType::Roof ? "body_roof" : "body";
     MeshRenderer& near = AddCarMesh(part, role, resources.skin->MakeMesh(faces), resources.partsMaterial);
     std::erase_if(faces.all, [](const CarFace& face) { return face.cover.coat != Coat::StopLamp; });
     AddLamps(part, faces, resources);

@@ -9,6 +9,7 @@
 #include "foundation/Texts.h"
 #include "garage/Garage.h"
 #include "persistence/PersistenceEvents.h"
+#include "render/CameraSwitch.h"
 
 CarModel* CustomizeCar::Model() const
 {
@@ -96,6 +97,8 @@ void CustomizeCar::SetFlashingLight(const VisualFlashingLightData& data)
         m_flashingLights->SetLayer(object().layer(), true);
         if (CarModel* model = Model())
             model->UpdateLevelsOfDetail();
+        if (CarCameraSwitchHandler* views = Get<CarCameraSwitchHandler>())
+            views->AddToOutsideViewObjects(*m_flashingLights);
     }
     m_flashingLights->transform().SetLocalPose(data.position, Euler(data.rotation));
     m_flashingLights->transform().SetLocalScale(data.scale);

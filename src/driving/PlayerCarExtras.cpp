@@ -117,8 +117,10 @@ void PlayerCarBlinker::Hide()
         part.SetEnabled(false);
         m_hidden.push_back(part);
     };
-    for (MeshRenderer* renderer : object().GetAllInChildren<MeshRenderer>(true))
-        hide(*renderer);
+    for (const SceneObject* part : object().children())
+        if (part->name != "interior")          // the driver sits in it
+            for (MeshRenderer* renderer : part->GetAllInChildren<MeshRenderer>(true))
+                hide(*renderer);
     for (CarPopExhaust* exhaust : object().GetAllInChildren<CarPopExhaust>())
         hide(*exhaust);
 }

@@ -55,6 +55,15 @@ static float BumpsUnder(const Car& car)                // metres
     return sum;
 }
 
+// The rear-view mirror is a camera with a window in the picture.
+static Vector4 MirrorIn(const CameraSwitch& cameras)
+{
+    for (const Camera* camera : cameras.object().GetAllInChildren<Camera>())
+        if (camera != cameras.camera() && camera->isActiveAndEnabled())
+            return {camera->part.x, camera->part.y, camera->part.XMax(), camera->part.YMax()};
+    return {};
+}
+
 void SpeedEffects::Awake()
 {
     m_streaks = std::make_shared<Material>("WindStreaks");
@@ -91,13 +100,15 @@ void SpeedEffects::Draw()
     // Everything flies from the point that the car is heading for.
     const Vector3 heading = camera->WorldToViewport(camera->transform().position() + cameras.target()->state.velocity);
     const Vector2 middle = heading.z > 1 ? glm::clamp(Vector2(heading) * 2.0f - 1.0f, -0.4f, 0.4f) : Vector2();
+    const bool isInside = CameraSwitch::IsCurrentlyInsideView();
     if (m_rush > 0 || warmsUp)
     {
         m_edges->SetTexture("_MainTex", m_blurs ? MainRender::sceneImage() : nullptr);
-        m_edges->SetVector("_Rush", {middle, m_rush, 0});
+        m_edges->SetVector("_Rush", {middle, m_rush, isInside ? 0 : 1});       // the dashboard flies along
+        m_edges->SetVector("_Mirror", MirrorIn(cameras));
         DrawMesh(*edges, {}, *m_edges);
     }
-    if (CameraSwitch::IsCurrentlyInsideView() && !warmsUp)
+    if (isInside && !warmsUp)
         return;
     m_streaks->SetVector("_Wind", {middle, m_wind, m_travel});
     m_streaks->SetFloat("_Aspect", camera->Aspect());

@@ -12,6 +12,7 @@
 #include "carmodel/looks/CarSharedConfig.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarResetToTrack.h"
+#include "driving/PlayerCarExtras.h"
 #include "driving/TestRace.h"
 #include "driving/nitro/TrickDetector.h"
 #include "garage/Garage.h"
@@ -358,6 +359,38 @@ TEST_CASE_FIXTURE(Workshop, "from the driver's seat the wheel and the hands turn
             const Vector3 tip = needle->transform().localRotation() * Up;
             const float shown = (std::atan2(tip.x, tip.y) * RadToDeg / dialSweep + 0.5f) * float(LoadCarShape(player.meta->prefabName)->speedometer);
             CHECK(shown == doctest::Approx(player.baseCar->curSpeedKPH()).epsilon(0.02));
+        }
+
+    player.Get<PlayerCarBlinker>()->StartBlinking();               // the car does, not what he sits in
+    CHECK(part("steering wheel").Get<MeshRenderer>()->enabled());
+    CHECK_FALSE(part("batch_car_body").Get<MeshRenderer>()->enabled());
+}
+
+TEST_CASE_FIXTURE(Workshop, "nothing that stands on a roof hangs into the driver's view")
+{
+    for (const PlayerCarMetaVask* record : CarsOfThePriceList())
+        for (const bool isPolice : {false, true})
+        {
+            INFO(record->prefabName, ", police: ", isPolice);
+            PlayerCar& player = *CarFactory::CreatePlayerCar(record->id(), nullptr, isPolice);
+            player.Get<CarCameraSwitchHandler>()->OnChangeCameraView(false);
+            player.object().FindInChildren("interior")->SetActive(false);
+            const Vector3 eye = DriversEye(*LoadCarShape(record->prefabName));
+            int hanging = 0;
+            for (const MeshRenderer* part : player.object().GetAllInChildren<MeshRenderer>())
+                for (size_t i = 0; part->mesh && !part->mesh->subMeshes.empty() && i < part->mesh->subMeshes[0].size(); i += 3)
+                {
+                    const auto toEye = [&](size_t corner)
+                    {
+                        const Vector3 at = part->mesh->positions[part->mesh->subMeshes[0][corner]];
+                        return eye - player.transform().PointFromWorld(part->transform().PointToWorld(at));
+                    };
+                    const Vector3 a = toEye(i), b = toEye(i + 1), c = toEye(i + 2);
+                    const bool isAboveAndBefore = std::max({a.y, b.y, c.y}) < -0.1f && std::max({a.z, b.z, c.z}) < 0;
+                    hanging += isAboveAndBefore && Dot(Cross(a - b, a - c), a) > 0;            // and looks at him
+                }
+            CHECK(hanging == 0);
+            DestroyNow(player.object());
         }
 }
 

@@ -1,4 +1,4 @@
-#include "carmodel/CarBody.h"
+#include "carmodel/CarDriver.h"
 #include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarSkin.h"
 #include "data/records/CarRecords.h"
@@ -55,6 +55,8 @@ TEST_CASE("every car of the tables has a body that stands on its wheels and cost
         CHECK(near.all.size() + 4 * BuildWheel(*shape, CarDetail::Near).all.size() < 2000);
         CHECK(BuildCarBody(*shape, CarDetail::Far).all.size() < 300);
         CHECK(BuildCarBody(*shape, CarDetail::Tiny).all.size() < 150);
+        const size_t driver = BuildDriver(*shape, CarDetail::Near).all.size();
+        CHECK((driver > 20 && driver < 130));          // a window shows him
         for (const CarFace& face : near.all)
             for (const CarCorner& corner : face.corners)
             {
