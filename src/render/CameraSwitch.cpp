@@ -1,5 +1,6 @@
 #include "render/CameraSwitch.h"
 #include "core/Layers.h"
+#include "engine/physics/Physics.h"
 #include "engine/sound/Sound.h"
 #include "foundation/SafeCall.h"
 #include "persistence/UserSettings.h"
@@ -137,7 +138,8 @@ class Ears : public Component
         const Vector3 velocity = cameras->target() && !cameras->IsTrackside() ? cameras->target()->state.velocity : Vector3();
         const Camera* camera = cameras->camera();
         const bool isInside = CameraSwitch::IsCurrentlyInsideView() && camera && camera->enabled();           // not in a film
-        SetListener(transform().position(), transform().rotation(), velocity, isInside);
+        const Ray up{.origin = transform().position(), .direction = Up, .distance = 15, .layers = MaskOf(LayerDefault)};
+        SetListener(transform().position(), transform().rotation(), velocity, isInside, CastRay(up).collider != 0);
     }
 };
 

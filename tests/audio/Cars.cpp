@@ -321,7 +321,7 @@ TEST_CASE_FIXTURE(SoundTrack, "a police car plays clips, and its siren while it 
     CHECK(Sounds("Road/RollAsphalt"));
     CHECK(VoicesOf("Road/RollAsphalt").size() == 3);   // the whole car's, and one of each rear wheel
     REQUIRE(VoicesOf("Road/Air").size() == 1);
-    CHECK(VoicesOf("Road/Air").front()->settings.volume == doctest::Approx(cop.Get<Car>()->speedKMH() / 150));
+    CHECK(VoicesOf("Road/Air").front()->settings.volume == doctest::Approx(cop.Get<Car>()->speedKMH() / 250));
     CHECK_FALSE(Sounds("Car/Siren"));
 
     player.SetSpawnPosition({0, 0, 150}, {}, {0, 0, 20});

@@ -2,6 +2,7 @@
 #include "audio/CarSounds.h"
 #include "driving/CarUtils.h"
 #include "engine/Template.h"
+#include "engine/physics/Physics.h"
 #include "vehicle/Car.h"
 #include "vehicle/Surfaces.h"
 
@@ -165,6 +166,7 @@ bool CarAirSoundPlayer::OnEnableHandler()
 
 void CarAirSoundPlayer::UpdateHandler(float)
 {
-    constexpr float loudestAt = 150;                       // km/h
-    m_airSoundSource->settings.volume = std::min(car().speedKMH() / loudestAt, 1.0f);
+    constexpr float loudestAt = 250;                       // km/h at which it meets the listener
+    const float speed = CarUtils::MPS2KPH(Distance(car().getRigidbody()->velocity(), ListenerVelocity()));
+    m_airSoundSource->settings.volume = std::min(speed / loudestAt, 1.0f);
 }

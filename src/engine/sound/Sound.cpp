@@ -5,6 +5,7 @@
 #include "engine/device/Desktop.h"
 #include "engine/sound/Stream.h"
 #include "engine/sound/Voices.h"
+#define AL_ALEXT_PROTOTYPES
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
@@ -30,7 +31,7 @@ struct Listener
 {
     Vector3 position, velocity;
     Quaternion rotation;
-    bool isIndoors = false;
+    bool isIndoors = false, isBelowRoof = false;
 };
 
 // A source that is stopped at once clicks. So it is turned down first, and stopped when the card has heard of that.
@@ -57,7 +58,9 @@ struct SoundState
     std::future<void> going;                   // the last that was closed
     std::vector<ALuint> freeSources;
     std::vector<FadingSource> fadingSources;   // the oldest first
-    ALuint muffle = 0;                         // a filter; 0 where there are none
+    ALuint muffle = 0;                         // a filter
+    ALuint echo = 0, echoSlot = 0;             // an effect, and what plays it
+    float echoGain = 0;                        // 0 to 1
     std::unordered_map<const SoundClip*, ALuint> buffers;
     std::map<uint32_t, Voice> voices;
     uint32_t lastVoice = 0;
@@ -163,14 +166,32 @@ void MakeSources()
 
 void MakeMuffle()
 {
-    const auto make = reinterpret_cast<LPALGENFILTERS>(alGetProcAddress("alGenFilters"));
-    const auto setKind = reinterpret_cast<LPALFILTERI>(alGetProcAddress("alFilteri"));
-    const auto set = reinterpret_cast<LPALFILTERF>(alGetProcAddress("alFilterf"));
-    if (!make || !setKind || !set)
-        return;
-    make(1, &Get().muffle);
-    setKind(Get().muffle, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
-    set(Get().muffle, AL_LOWPASS_GAINHF, 0.06f);       // at 5 kHz
+    ALuint& muffle = Get().muffle;
+    alGenFilters(1, &muffle);
+    alFilteri(muffle, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+    alFilterf(muffle, AL_LOWPASS_GAINHF, 0.06f);       // at 5 kHz
+}
+
+void MakeEcho()
+{
+    SoundState& state = Get();
+    alGenEffects(1, &state.echo);
+    alEffecti(state.echo, AL_EFFECT_TYPE, AL_EFFECT_REVERB);
+    alEffectf(state.echo, AL_REVERB_GAIN, 0.5f);
+    alEffectf(state.echo, AL_REVERB_REFLECTIONS_GAIN, 1);      // a bridge is passed before the rest comes back
+    alGenAuxiliaryEffectSlots(1, &state.echoSlot);
+}
+
+// An empty slot costs nothing.
+void ChangeEcho(float seconds)
+{
+    SoundState& state = Get();
+    const bool isBelowRoof = state.listener.isBelowRoof;
+    const float before = state.echoGain;
+    state.echoGain = MoveTowards(before, isBelowRoof ? 1 : 0, seconds / (isBelowRoof ? 0.08f : 0.5f));
+    if ((before > 0) != (state.echoGain > 0))
+        alAuxiliaryEffectSloti(state.echoSlot, AL_EFFECTSLOT_EFFECT, isBelowRoof ? ALint(state.echo) : AL_EFFECT_NULL);
+    alAuxiliaryEffectSlotf(state.echoSlot, AL_EFFECTSLOT_GAIN, state.echoGain);
 }
 
 ALuint BufferOf(const SoundClip& clip)
@@ -248,17 +269,23 @@ void FreeFadedSources(double seconds)
 void ApplySettings(Voice& voice, bool isNew)
 {
     const SoundSettings& settings = voice.settings;
-    alSourcef(voice.source, AL_GAIN, std::min(voice.audible, 1.0f));
+    const float level = settings.place ? 1.09f : 1;    // OpenAL plays what is as small as a car a little softer
+    alSourcef(voice.source, AL_GAIN, std::min(level * voice.audible, 1.0f));
     alSourcef(voice.source, AL_PITCH, std::clamp(settings.pitch, 0.01f, 100.0f));
     alSourcei(voice.source, AL_LOOPING, settings.loop);
     alSourcei(voice.source, AL_SOURCE_RELATIVE, !settings.place);
     const SoundPlace place = settings.place.value_or(SoundPlace{});
     SetVector(voice.source, AL_POSITION, place.position);
     SetVector(voice.source, AL_VELOCITY, place.velocity);
-    alSourcef(voice.source, AL_SOURCE_RADIUS, settings.place ? place.minDistance : 0);   // near by, it comes from all around
+    constexpr float carSize = 2;               // metres; nearer, it comes from all around
+    alSourcef(voice.source, AL_SOURCE_RADIUS, settings.place ? carSize : 0);
     const bool muffled = settings.place && Get().listener.isIndoors;
     if (std::exchange(voice.muffled, muffled) != muffled || isNew)
-        alSourcei(voice.source, AL_DIRECT_FILTER, muffled ? ALint(Get().muffle) : AL_FILTER_NULL);
+    {
+        const ALint filter = muffled ? ALint(Get().muffle) : AL_FILTER_NULL;
+        alSourcei(voice.source, AL_DIRECT_FILTER, filter);
+        alSource3i(voice.source, AL_AUXILIARY_SEND_FILTER, settings.place ? ALint(Get().echoSlot) : AL_EFFECTSLOT_NULL, 0, filter);
+    }
 }
 
 void FallInStep(Voice& voice)
@@ -365,6 +392,7 @@ void UseCard(SoundCard card)
     Get().card = card;
     MakeSources();
     MakeMuffle();
+    MakeEcho();
 }
 
 void LeaveCard()
@@ -379,7 +407,8 @@ void LeaveCard()
     for (const auto& [clip, buffer] : std::exchange(state.buffers, {}))
         alDeleteBuffers(1, &buffer);
     ReleaseStreamSources();
-    state.muffle = 0;                          // goes with the card
+    state.muffle = state.echo = state.echoSlot = 0;    // they go with the card
+    state.echoGain = 0;
     if (state.card.context)
         alcMakeContextCurrent(nullptr);
     CloseCard(std::exchange(state.card, {}));
@@ -474,6 +503,7 @@ void UpdateSound()
     if (!state.card.context)
         return;
     PlaceListener();
+    ChangeEcho(float(seconds));
     alcProcessContext(state.card.context);
 }
 
@@ -499,9 +529,14 @@ float BusGain(std::string_view path)
     return LinkOf(path).Gain();
 }
 
-void SetListener(Vector3 position, Quaternion rotation, Vector3 velocity, bool isIndoors)
+void SetListener(Vector3 position, Quaternion rotation, Vector3 velocity, bool isIndoors, bool isBelowRoof)
 {
-    Get().listener = {position, velocity, rotation, isIndoors};
+    Get().listener = {position, velocity, rotation, isIndoors, isBelowRoof};
+}
+
+Vector3 ListenerVelocity()
+{
+    return Get().listener.velocity;
 }
 
 float DistanceToListener(Vector3 position)

@@ -25,7 +25,9 @@ struct SoundBus
 };
 SoundBus& Bus(std::string_view path);
 
-void SetListener(Vector3 position, Quaternion rotation, Vector3 velocity, bool isIndoors = false);   // indoors the world is muffled
+// Indoors the world is muffled; below a roof, as in a tunnel, it echoes.
+void SetListener(Vector3 position, Quaternion rotation, Vector3 velocity, bool isIndoors = false, bool isBelowRoof = false);
+Vector3 ListenerVelocity();
 void PauseSounds(bool paused);                            // those that sound now; one started during the pause is heard at once
 
 // One channel of 16-bit numbers. LoadResource<SoundClip>("Sounds/UI/Tab") reads a .wav file.

@@ -174,17 +174,31 @@ TEST_CASE("a sound in the world comes from where it is")
         {"on the left", {-20, 0, 0}, 0, -1},
         {"ahead, listener turned right", {0, 0, 20}, 90, -1},
         {"behind, listener turned right", {0, 0, -20}, 90, 1},
+        {"in the next lane", {3.7f, -2, 0}, 0, 1},
     };
     for (const auto& c : cases)
     {
         INFO(c.name);
         SetListener({}, Euler(0, c.yaw, 0), {});
-        const uint32_t voice = AddVoice(Sine(440, 1), {.loop = true, .place = SoundPlace{.position = c.place}});
+        const uint32_t voice = AddVoice(Sine(440, 1), {.loop = true, .place = SoundPlace{.position = c.place, .minDistance = 9}});
         const Vector2 heard = Loudness(440);
         CHECK(heard.x + heard.y > 0.01f);
         CHECK((heard.y - heard.x) * float(c.louder) > 0.3f * (heard.x + heard.y));
         RemoveVoice(voice);
         UpdateSound();
+    }
+}
+
+TEST_CASE("below a roof a sound comes back")
+{
+    Recording recording;
+    for (const bool isBelowRoof : {false, true})
+    {
+        SetListener({}, Quaternion(), {}, false, isBelowRoof);
+        Loudness(440);
+        AddVoice(Sine(440, 0.2f), {.place = SoundPlace{.position = {0, 0, 2}}});
+        Loudness(440);
+        CHECK((Loudness(440).x > 0.003f) == isBelowRoof);
     }
 }
 
