@@ -16,7 +16,7 @@ RestMpLobbyResult LobbyOf(League& league)
     const std::optional<RestMpGhost> ghost = league.BestGhost(league.trackId);
     return {.leaders = league.Leaders(leaders), .nearPlayers = league.Around(neighbours, neighbours),
             .projection = league.Projection(), .mapId = std::to_string(league.trackId),
-            .timeUntilMapChangeSec = league.secondsOfTrack, .playerId = player.playerId, .name = player.name,
+            .timeUntilMapChangeSec = league.season.timeLeftSeconds, .playerId = player.playerId, .name = player.name,
             .playerRating = player.playerRating, .playerPosition = player.playerPosition,
             .playerWins = record.Int(0), .playerBattles = record.Int(1), .iconUrl = player.iconUrl, .currentGhost = ghost,
             .bestGhostOnThisMap = ghost};

@@ -64,9 +64,7 @@ TEST_CASE("friends meet at whatever hour they play, in unlike cars and with unli
         {ann, 0, 19, 0,  260, {}},
         {bob, 0, 20, 7,  65,  {"Annie"}},
         {cat, 1, 8,  41, 0,   {"Annie", "Bobby"}},
-        {dan, 1, 17, 30, 175, {"Annie", "Bobby", "Clara"}},
-        {bob, 1, 21, 18, 65,  {"Annie", "Clara", "Danny"}},
-        {ann, 7, 12, 55, 0,   {"Bobby", "Clara", "Danny"}},            // in the next season
+        {dan, 6, 17, 30, 175, {"Annie", "Bobby"}},                     // no more than two at once
     };
     for (const auto& visit : visits)
     {

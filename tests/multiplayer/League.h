@@ -24,13 +24,7 @@ struct LeagueReply
 
 struct LeaguePlayer : Game
 {
-    // The track has just turned, so the next ten minutes are on the same one.
-    explicit LeaguePlayer(DriverOptions options = {.autopilot = true}) : Game(std::move(options))
-    {
-        constexpr int64_t turn = 600;                  // seconds
-        Later(double(turn - Time::UtcTicks() / DateTime::TicksPerSecond % turn));
-        Run(1);
-    }
+    explicit LeaguePlayer(DriverOptions options = {.autopilot = true}) : Game(std::move(options)) { Run(1); }
 
     static MultiplayerManager& manager() { return Service<MultiplayerManager>(); }
     static int coins() { return MoneyManager::main().totalSoft(); }

@@ -103,6 +103,13 @@ struct LobbyVisitor : LeaguePlayer
         Run(1);
         EnterLobby();
     }
+
+    // As on servers up to 1.66, whose tracks turn by time
+    static void LetTrackTurnIn(int seconds)
+    {
+        OnServer([](Sql& sql) { sql.Run("UPDATE mpStandings SET hasRaced = hasRaced + 2"); });
+        const_cast<MultiplayerTime*>(manager().time())->Set(manager().season->timeLeftSeconds, seconds);
+    }
 };
 }
 
@@ -506,23 +513,23 @@ TEST_CASE_FIXTURE(LobbyVisitor, "a season that ends while he is in the shop is o
     Run(60);                                           // the next one has begun, and the clocks go by it
     Tap("back");
     CHECK(RunUntil([] { return Says("season", "Season 2"); }, 10));
-    CHECK(manager().time()->trackTimeLeft() <= 600);
+    CHECK(manager().time()->seasonTimeLeft() > 600'000);
 }
 
 TEST_CASE_FIXTURE(LobbyVisitor, "the computer sleeps while he is in the lobby")
 {
     EnterLobby();
-    const int track = manager().lobbyResult->timeUntilMapChangeSec, season = manager().season->timeLeftSeconds;
     SUBCASE("until the track has turned")
     {
         const std::string before = Words("trackName");
-        Later(track + 60);
+        LetTrackTurnIn(240);
+        Later(300);
         CHECK(RunUntil([&] { return !GameUI::IsLocked() && Words("trackName") != before; }, 5));
         CHECK(States::IsCurrent<MultiplayerState>());
     }
     SUBCASE("until the season is over")
     {
-        Later(season + 60);
+        Later(manager().season->timeLeftSeconds + 60);
         CHECK(RunUntil([] { return Says("season", "Season 2"); }, 5));
     }
 }
@@ -555,7 +562,7 @@ TEST_CASE_FIXTURE(LobbyVisitor, "a season's reward is paid once, though the serv
 TEST_CASE_FIXTURE(LobbyVisitor, "when the track's time is over, the lobby shows the next one, as soon as he looks at it")
 {
     EnterLobby();
-    EnterLobbyBefore(manager().lobbyResult->timeUntilMapChangeSec, 12);
+    LetTrackTurnIn(12);
     const std::string before = Words("trackName");
     SUBCASE("at once") {}
     SUBCASE("he looks at the rewards")
@@ -601,7 +608,7 @@ TEST_CASE_FIXTURE(LobbyVisitor, "he can also go back in the moment in which the 
     {
         INFO(frame);
         EnterLobby();
-        EnterLobbyBefore(manager().lobbyResult->timeUntilMapChangeSec, 5);
+        LetTrackTurnIn(5);
         REQUIRE(RunUntil([] { return manager().time()->trackTimeLeft() <= 8 * Time::FixedStep; }, 15));
         Run(float(frame + 8) * Time::FixedStep);
         Type("escape");

@@ -55,8 +55,6 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a newcomer gets a profile, qualifies, climbs a 
     CHECK(Enter()->lobby->playerWins == 3);
     CHECK(coins() - before == 3 * 2500 + 10000);
 
-    Later(manager().lobbyResult->timeUntilMapChangeSec + 1);
-    CHECK(Battle(90)->raceResults->size() == 1);
     for (int i = 0; i < 3; ++i)                        // down, and up again
         Battle(losingTime);
     CHECK(manager().projection->playerSubLeagueIndex == 0);
@@ -158,30 +156,30 @@ TEST_CASE_FIXTURE(LeaguePlayer, "who ends a season better is never paid less, an
     }
 }
 
-TEST_CASE_FIXTURE(LeaguePlayer, "the track turns every ten minutes, and each has its own qualification and computer drivers")
+TEST_CASE_FIXTURE(LeaguePlayer, "each battle brings the next of eight tracks, three seasons have them all, and each has its computer drivers")
 {
     std::set<int> tracks;
-    int firstTomorrow = 0;
-    for (int turn = 0; turn < 24; ++turn)
+    for (int season = 0; season < 3; ++season)
     {
-        Later(Enter()->lobby->timeUntilMapChangeSec + 1);
-        const bool isNew = tracks.insert(Enter()->lobby->trackId()).second;
-        CHECK(LocDB::HasKey(fmt::format("#ui_mp_track_name_{}", manager().lobbyResult->trackId())));
-        CHECK(Battle(90)->raceResults->size() == (isNew ? 1 : 5));
-        CHECK(Start()->opponents->size() == 4);
-        LoadGhosts();
-        for (const auto& opponent : manager().opponents())
+        CHECK(Battle(losingTime)->raceResults->size() == 1);
+        const int first = Enter()->lobby->trackId();
+        for (int battle = 0; battle < 8; ++battle)
         {
-            REQUIRE(opponent->ghostData);
-            CHECK(opponent->ghostData->raceTime * 1000 == doctest::Approx(opponent->restGhost.score).epsilon(0.0001));
-            CHECK(BaseModel::GetById<PlayerCarMetaVask>(opponent->ghostData->carId)->carClass == CarClass::Class1);
+            CHECK(tracks.insert(Enter()->lobby->trackId()).second);
+            CHECK(LocDB::HasKey(fmt::format("#ui_mp_track_name_{}", manager().lobbyResult->trackId())));
+            CHECK(Start()->opponents->size() == 4);
+            LoadGhosts();
+            for (const auto& opponent : manager().opponents())
+            {
+                REQUIRE(opponent->ghostData);
+                CHECK(opponent->ghostData->raceTime * 1000 == doctest::Approx(opponent->restGhost.score).epsilon(0.0001));
+                CHECK(BaseModel::GetById<PlayerCarMetaVask>(opponent->ghostData->carId)->carClass == CarClass::Class1);
+            }
+            CHECK(Battle(losingTime)->raceResults->size() == 5);
         }
-        if (turn == 0)
-            firstTomorrow = manager().lobbyResult->trackId();
+        CHECK(Enter()->lobby->trackId() == first);
+        Later(leagueWeek);
     }
-    CHECK(tracks.size() >= 23);                        // where one round follows the other, a track may come twice
-    Later(24 * (3600 - 600));                          // a day after the first
-    CHECK(Enter()->lobby->trackId() != firstTomorrow);
 }
 
 TEST_CASE_FIXTURE(LeaguePlayer, "he seldom meets the same drivers, they are never as fast as the last time, and get faster as he climbs")
@@ -250,27 +248,24 @@ TEST_CASE_FIXTURE(LeaguePlayer, "who has won some battles and is faster than his
     }
 }
 
-TEST_CASE_FIXTURE(LeaguePlayer, "of people who are out of his reach a player meets two, so he can always come third")
+TEST_CASE_FIXTURE(LeaguePlayer, "he meets two people, each in the run that is nearest to his own time, and loses nothing to them")
 {
     Battle(90);
     OnServer([](Sql& sql)
     {
-        for (const auto& [account, name, share] : {std::tuple(101, "Fast 1", 0.8), {102, "Fast 2", 0.8}, {103, "Fast 3", 0.8}, {104, "Fast 4", 0.8},
-                                                   {105, "Equal", 1.0}})
+        for (const auto& [account, name, carClass, share] : {std::tuple(101, "Annie", 3, 0.7), {101, "Annie", 1, 0.95}, {102, "Bobby", 2, 0.8},
+                                                             {103, "Clara", 1, 1.5}})
         {
-            sql.Run("INSERT INTO mpPlayers (account, playerId, name, icon) VALUES (?1, ?1, ?2, '')", account, name);
-            sql.Run("INSERT INTO mpRuns SELECT ?, track, carClass, season, version, rating, carId, carRating, score * ?, raceId, file, '' "
-                    "FROM mpRuns WHERE account < 100", account, share);
+            sql.Run("INSERT OR IGNORE INTO mpPlayers (account, playerId, name, icon) VALUES (?1, ?1, ?2, '')", account, name);
+            sql.Run("INSERT INTO mpRuns SELECT ?, track, ?, season, version, rating, carId, carRating, score * ?, raceId, file, '' "
+                    "FROM mpRuns WHERE account < 100", account, carClass, share);
         }
     });
-    for (int race = 0; race < 5; ++race)
-    {
-        std::string met;                               // the first letters of their names
-        for (const auto started = Start(); const RestMpStartBattlePlayer& opponent : *started->opponents)
-            met += opponent.playerInfo.name[0];
-        std::ranges::sort(met);
-        CHECK(met == "EFF[");
-    }
+    const auto results = Battle(90);
+    REQUIRE(results->raceResults->size() == 5);
+    CHECK((results->raceResults->at(0).name == "Bobby" && results->raceResults->at(0).score == 72'000));
+    CHECK((results->raceResults->at(1).name == "Annie" && results->raceResults->at(1).score == 85'500));
+    CHECK((results->raceResults->at(2).isPlayer && results->raceResults->at(2).playerRatingDif == 40));
 }
 
 // Somebody drives along, so that the road is there; each run is looked at where he is.
@@ -442,6 +437,7 @@ TEST_CASE("without a login nothing is sent")
 
 TEST_CASE_FIXTURE(LeaguePlayer, "the state is kept for two minutes")
 {
+    Later(121);                                        // the map has asked already
     network.sent.clear();
     int answers = 0;
     const auto ask = [&](bool force) { manager().GetState([&](auto&) { ++answers; }, {}, force), Run(0.1f); };

@@ -203,11 +203,14 @@ void UIMultiplayerContext::UpdateLeagues()
 void UIMultiplayerContext::UpdateTrack()
 {
     const MultiplayerManager& manager = Service<MultiplayerManager>();
-    if (manager.time())
-        UIUtils::SetTextAsFormatTimeWithLetters(*m_curTrackTimerText, manager.time()->trackTimeLeft());
-    const auto& best = manager.lobbyResult->bestGhostOnThisMap;        // without one he qualifies first
-    m_trackCaption->SetText(fmt::format("{}  ·  {}", LocDB::Get(best ? "#mp_best_time" : "#mp_track"),
-                                        best ? MultiplayerUtils::FormatRunTime(float(best->score) / 1000) : LocDB::Get("#mp_qualification")));
+    if (const MultiplayerTime* time = manager.time())
+    {
+        UIUtils::SetTextAsFormatTimeWithLetters(*m_curTrackTimerText, time->trackTimeLeft());
+        m_trackClock->SetActive(time->trackTimeLeft() < time->seasonTimeLeft());       // else it waits for him
+    }
+    const auto& best = manager.lobbyResult->bestGhostOnThisMap;
+    m_trackCaption->SetText(!best ? LocDB::Get("#mp_track") : fmt::format("{}  ·  {}", LocDB::Get("#mp_best_time"),
+                                                                          MultiplayerUtils::FormatRunTime(float(best->score) / 1000)));
     const int trackId = manager.lobbyResult->trackId();
     const std::string key = fmt::format("#ui_mp_track_name_{}", trackId);
     m_curTrackNameText->object().SetActive(LocDB::HasKey(key));

@@ -50,7 +50,7 @@ private:
     Ref<MpLeaguesProgressPanel> m_leaguesProgress{this, "leaguesProgress"};
     Ref<Image> m_leagueBackgroundImage{this, "leagueBackground"}, m_trackImage{this, "trackImage"};
     Ref<Text> m_trackCaption{this, "trackCaption"}, m_curTrackNameText{this, "trackName"}, m_curTrackTimerText{this, "trackTimeLeft"};
-    Ref<SceneObject> m_nextReward{this, "nextReward"};
+    Ref<SceneObject> m_trackClock{this, "trackClock"}, m_nextReward{this, "nextReward"};
     Ref<DropRewardPanel> m_nextRewardPanel{this, "nextRewardTiles"};
     Ref<CarPreviewButton> m_carPanel{this, "car"};
     Ref<SceneObject> m_carFacts{this, "carFacts"}, m_changeCarButton{this, "changeCar"};

@@ -48,70 +48,24 @@ int RatingWithAllParts(const PlayerCarMetaVask& car)
     return rating;
 }
 
-struct Rival                                           // a person whose ghost waits on the track
+// The people who took about as long here as he does, each with his run that comes nearest.
+std::vector<LeagueOpponent> ChoosePlayers(const League& league, float ownTime, size_t wanted)
 {
-    int64_t account = 0;
-    int carClass = 0;                                  // of his cars, the nearest to what the caller may drive
-    int tier = 0;                                      // 1: he has not raced there this season; 2 and 3: his car is too fast
-    int distance = 0;                                  // rating points
-};
-
-// The best tier first, and in each the nearest.
-std::vector<Rival> FindRivals(const League& league, const RestMpLobbyProjection& standing, size_t most)
-{
-    constexpr size_t carsOfOne = 3;                    // about as many does a person leave on a track
-    const char* const lists[] = {
-        "SELECT account, carClass, season, rating FROM mpRuns WHERE track = ? AND version = ? AND account != ? AND season = ? "
-        "AND rating > ? ORDER BY rating LIMIT ?",
-        "SELECT account, carClass, season, rating FROM mpRuns WHERE track = ? AND version = ? AND account != ? AND season = ? "
-        "AND rating <= ? ORDER BY rating DESC LIMIT ?",
-        "SELECT account, carClass, season, ?5 FROM mpRuns WHERE track = ?1 AND version = ?2 AND account != ?3 AND season < ?4 "
-        "ORDER BY season DESC LIMIT ?6",
-    };
-    const int season = league.season.seasonId, rating = standing.playerRating, maxCarClass = standing.maxCarClass;
-    const auto fitness = [maxCarClass](const Rival& rival) { return std::pair(rival.tier, std::abs(rival.carClass - maxCarClass)); };
-    std::map<int64_t, Rival> rivals;
-    for (const char* list : lists)
-        for (const SqlRow& run : league.sql.Rows(list, league.trackId, GhostData::staticGhostVersion(), league.call.account, season, rating,
-                                                 most * carsOfOne))
-        {
-            const Rival found{run.Long(0), run.Int(1), 2 * (run.Int(1) > maxCarClass) + (run.Int(2) < season), std::abs(run.Int(3) - rating)};
-            if (Rival& known = rivals.try_emplace(found.account, found).first->second; fitness(found) < fitness(known))
-                known = found;
-        }
-    std::vector<Rival> sorted;
-    for (const auto& [account, rival] : rivals)
-        sorted.push_back(rival);
-    std::ranges::stable_sort(sorted, {}, [](const Rival& rival) { return std::pair(rival.tier, rival.distance); });
-    return sorted;
-}
-
-// Some of the nearest. People from any distance come before computer drivers; but no more than half of the field is out of his reach,
-// and when none of them is about as fast as he is, the last one leaves his place to one who is. Else a newcomer among veterans would
-// come last whatever he drove, and four forged ghosts would take the podium from everybody.
-std::vector<LeagueOpponent> ChoosePlayers(const League& league, const RestMpLobbyProjection& standing, float ownTime, size_t wanted,
-                                          RandomSequence& chance)
-{
-    constexpr float faster = 0.97f, slower = 1.15f;    // shares of his own time
-    const size_t choice = 3 * wanted;
-    std::vector<Rival> rivals = FindRivals(league, standing, choice);
+    constexpr int mostRunsOfOne = 6;                   // one in each class of cars
+    std::vector<SqlRow> runs;
+    for (const char* list : {
+        "SELECT account, carClass, ?1 - score FROM mpRuns WHERE track = ?2 AND version = ?3 AND account != ?4 AND score < ?1 "
+        "ORDER BY score DESC LIMIT ?5",
+        "SELECT account, carClass, score - ?1 FROM mpRuns WHERE track = ?2 AND version = ?3 AND account != ?4 AND score >= ?1 "
+        "ORDER BY score LIMIT ?5"})
+        std::ranges::move(league.sql.Rows(list, int(ownTime), league.trackId, GhostData::staticGhostVersion(), league.call.account,
+                                          wanted * mostRunsOfOne), std::back_inserter(runs));
+    std::ranges::stable_sort(runs, {}, [](const SqlRow& run) { return run.Int(2); });
     std::vector<LeagueOpponent> players;
-    size_t outOfReach = 0;
-    while (players.size() < wanted && !rivals.empty())
-    {
-        const auto alike = size_t(std::ranges::count(rivals, rivals.front().tier, &Rival::tier));
-        const auto drawn = rivals.begin() + chance.Next(int(std::min(alike, choice)));
-        if (std::optional<RestMpGhost> ghost = league.GhostOf(drawn->account, league.trackId, drawn->carClass);
-            ghost && (float(ghost->score) > faster * ownTime || ++outOfReach <= wanted / 2))
-            players.push_back({drawn->account, *std::move(ghost)});
-        rivals.erase(drawn);
-    }
-    const auto isMatch = [=](const LeagueOpponent& player)
-    {
-        return float(player.ghost.score) > faster * ownTime && float(player.ghost.score) < slower * ownTime;
-    };
-    if (players.size() == wanted && std::ranges::none_of(players, isMatch))
-        players.pop_back();
+    for (const SqlRow& run : runs)
+        if (players.size() < wanted && !std::ranges::count(players, run.Long(0), &LeagueOpponent::account))
+            if (std::optional<RestMpGhost> ghost = league.GhostOf(run.Long(0), league.trackId, run.Int(1)))
+                players.push_back({run.Long(0), *std::move(ghost)});
     return players;
 }
 
@@ -198,7 +152,8 @@ RestMpFinishBattlePlayerInfo ResultOfRacer(const League& league, int64_t account
     return result;
 }
 
-// Who has left, and so brings no run, is last and gets nothing. A race that its season's end has overtaken moves no rating.
+// Who has left, and so brings no run, is last and gets nothing. Else he is paid for his place among the computer drivers: people who
+// were faster cost him nothing. A race that its season's end has overtaken moves no rating.
 RestMpFinishBattleResult CloseBattle(League& league, const std::string& raceId, BattleTerms terms,
                                      const std::optional<FinishedRun>& run)
 {
@@ -207,22 +162,26 @@ RestMpFinishBattleResult CloseBattle(League& league, const std::string& raceId, 
     std::ranges::stable_sort(terms.opponents, {}, [](const LeagueOpponent& opponent) { return opponent.ghost.score; });
     const auto isAhead = [&run](const LeagueOpponent& opponent) { return !run || opponent.ghost.score < run->score; };
     const auto ahead = std::ranges::count_if(terms.opponents, isAhead);
+    const auto computersAhead = std::ranges::count_if(terms.opponents, [&isAhead](const LeagueOpponent& opponent)
+    {
+        return opponent.account < 0 && isAhead(opponent);
+    });
 
     int ratingDif = 0;
     std::vector<RestRewardDescribed> rewards;
     if (!terms.opponents.empty())
     {
         const auto& places = EntryOrLast(league.subLeagues(), terms.subLeague).finishPlaceConfigs;
-        const RestMpFinishingPlaceConfig& place = run ? EntryOrLast(places, ahead) : places.back();
+        const RestMpFinishingPlaceConfig& place = run ? EntryOrLast(places, computersAhead) : places.back();
         ratingDif = isInSeason ? league.AddRating(run ? place.rp4Place : std::min(place.rp4Place, 0)) : 0;
         league.sql.Run("UPDATE mpPlayers SET battles = battles + 1, wins = wins + ? WHERE account = ?", ahead == 0, account);
         if (run)
-            rewards.push_back({int(ahead) + 1, ToString(RestMpRewardReason::BATTLE), place.reward4Place});
+            rewards.push_back({int(computersAhead) + 1, ToString(RestMpRewardReason::BATTLE), place.reward4Place});
         GrantSubLeague(league, rewards);
     }
     if (run && isInSeason)
     {
-        league.sql.Run("UPDATE mpStandings SET hasRaced = 1 WHERE account = ? AND season = ?", account, terms.seasonId);
+        league.sql.Run("UPDATE mpStandings SET hasRaced = hasRaced + 1 WHERE account = ? AND season = ?", account, terms.seasonId);
         KeepIfBest(league, raceId, terms, *run);
     }
 
@@ -272,13 +231,13 @@ RestMpStartBattleResult StartBattle(League& league)
     BattleTerms terms{league.season.seasonId, league.trackId, standing.playerSubLeagueIndex, call.nowSeconds(), car->id(),
                       int(car->carClass), std::min(call.Int("carRating", 0), RatingWithAllParts(*car))};
     RestMpStartBattleResult start{RandomName(), std::to_string(league.trackId), std::vector<RestMpStartBattlePlayer>()};
-    if (const std::optional<RestMpGhost> best = league.BestGhost(league.trackId))          // he has qualified
+    if (const std::optional<float> ownTime = league.OwnTime(terms.carClass))               // he has qualified
     {
         const size_t wanted = size_t(league.config.maxOppCountPerRace);
         RandomSequence chance(int(TextHash(start.raceId)));
-        terms.opponents = ChoosePlayers(league, standing, float(best->score), wanted, chance);
-        std::ranges::move(CallComputerDrivers(league, wanted - terms.opponents.size(), TimeOfEqual(league), JustMet(league), chance),
-                          std::back_inserter(terms.opponents));
+        terms.opponents = ChoosePlayers(league, *ownTime, wanted / 2);
+        std::ranges::move(CallComputerDrivers(league, wanted - terms.opponents.size(), TimeOfEqual(league, *ownTime), JustMet(league),
+                                              chance), std::back_inserter(terms.opponents));
     }
     for (const auto& [account, ghost] : terms.opponents)
     {

@@ -114,15 +114,14 @@ static float EaseAfterLosses(const League& league)
     return usual + easier * float(lastWin - wins.begin());
 }
 
-std::optional<float> TimeOfEqual(const League& league)
+std::optional<float> TimeOfEqual(const League& league, float ownTime)
 {
     constexpr int winsOfBeginner = 5;                  // until then he may win as he likes
     const std::vector<ComputerRun>& runs = league.rules.computers.runs.at(league.trackId);
-    const std::optional<RestMpGhost> best = league.BestGhost(league.trackId);
     const int wins = league.sql.Row("SELECT wins FROM mpPlayers WHERE account = ?", league.call.account)->Int(0);
-    if (runs.empty() || !best || wins < winsOfBeginner)
+    if (runs.empty() || wins < winsOfBeginner)
         return std::nullopt;
-    const float time = EaseAfterLosses(league) * float(best->score);
+    const float time = EaseAfterLosses(league) * ownTime;
     return time < TimeOfRating(runs, league.Projection().playerRating) ? std::optional(time) : std::nullopt;
 }
 

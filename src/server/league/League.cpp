@@ -8,7 +8,7 @@
 DESCRIBE(LeagueRules, FIELD(season), FIELD(consolationRewards));
 
 // A position is a sum over mpRatingCounts, which has a row for each rating and not for each player.
-// A run carries its owner's rating, so that one index finds the opponents.
+// A run also carries its owner's rating: servers up to 1.66 look for opponents by it.
 const char* const League::tables = R"(
     CREATE TABLE IF NOT EXISTS mpPlayers (account INTEGER PRIMARY KEY, playerId TEXT NOT NULL, name TEXT NOT NULL, icon TEXT NOT NULL,
         carId INTEGER NOT NULL DEFAULT 0, carRating INTEGER NOT NULL DEFAULT 0, wins INTEGER NOT NULL DEFAULT 0,
@@ -16,7 +16,7 @@ const char* const League::tables = R"(
 
     CREATE TABLE IF NOT EXISTS mpStandings (account INTEGER NOT NULL, season INTEGER NOT NULL, rating INTEGER NOT NULL DEFAULT 0,
         bestSubLeague INTEGER NOT NULL DEFAULT 0, hasRaced INTEGER NOT NULL DEFAULT 0, isPaid INTEGER NOT NULL DEFAULT 0,
-        PRIMARY KEY (account, season)) WITHOUT ROWID;
+        PRIMARY KEY (account, season)) WITHOUT ROWID;  -- hasRaced: how often
     CREATE INDEX IF NOT EXISTS mpStandingsByRating ON mpStandings (season, rating, account);
 
     CREATE TABLE IF NOT EXISTS mpRatingCounts (season INTEGER NOT NULL, rating INTEGER NOT NULL, players INTEGER NOT NULL,
@@ -38,8 +38,9 @@ const char* const League::tables = R"(
         season INTEGER NOT NULL, version INTEGER NOT NULL, rating INTEGER NOT NULL, carId INTEGER NOT NULL,
         carRating INTEGER NOT NULL, score INTEGER NOT NULL, raceId TEXT NOT NULL, file TEXT NOT NULL, formerFile TEXT NOT NULL,
         PRIMARY KEY (account, track, carClass));
-    CREATE INDEX IF NOT EXISTS mpRunsByRating ON mpRuns (track, version, season, rating, account, carClass);
-    CREATE INDEX IF NOT EXISTS mpRunsByOwner ON mpRuns (track, version, account, carClass);
+    DROP INDEX IF EXISTS mpRunsByRating;
+    DROP INDEX IF EXISTS mpRunsByOwner;
+    CREATE INDEX IF NOT EXISTS mpRunsByScore ON mpRuns (track, version, score, account, carClass);
 
     -- Up to version 1.66 a player had one ghost on a track, whatever its class.
     CREATE TABLE IF NOT EXISTS mpGhosts (account INTEGER NOT NULL, track INTEGER NOT NULL, season INTEGER NOT NULL,
@@ -50,8 +51,7 @@ const char* const League::tables = R"(
         SELECT account, track, carClass, season, version, rating, carId, carRating, score, raceId, file, formerFile FROM mpGhosts;
     DELETE FROM mpGhosts WHERE true;                   -- without a condition it writes each time, for which a full disk has no room
 
-    CREATE TABLE IF NOT EXISTS mpTurns (account INTEGER PRIMARY KEY, turn INTEGER NOT NULL, track INTEGER NOT NULL,
-        inRow INTEGER NOT NULL);
+    DROP TABLE IF EXISTS mpTurns;
     CREATE TABLE IF NOT EXISTS mpNames (look TEXT PRIMARY KEY, account INTEGER NOT NULL UNIQUE);
 
     CREATE TABLE IF NOT EXISTS mpBattles (raceId TEXT PRIMARY KEY, account INTEGER NOT NULL, terms TEXT NOT NULL, answer TEXT);
@@ -67,7 +67,7 @@ std::optional<LeagueRules> LeagueRules::Load()
         return std::ssize(subLeague.finishPlaceConfigs) > season.maxOppCountPerRace;
     };
     if (FromPlainJson(ReadResource("Settings/Leagues", {".json"}).value_or(""), rules) && season.maxOppCountPerRace > 0 &&
-        season.mapSwitchMinutes > 0 && season.seasonDurationSeconds > 0 && !season.trackList.empty() && !season.leagueConfigs.empty())
+        season.seasonDurationSeconds > 0 && !season.trackList.empty() && !season.leagueConfigs.empty())
         if (const auto& all = season.leagueConfigs.front().subLeagueConfigs; !all.empty() && std::ranges::all_of(all, isSound))
         {
             rules.computers = ComputerField::Load(season.trackList);
@@ -80,7 +80,7 @@ std::optional<LeagueRules> LeagueRules::Load()
 // The calendar counts from a Monday, so seasons of a week begin on Mondays. The first that this server has seen is number 1.
 League::League(Call& call, const LeagueRules& rules) : call(call), sql(call.sql), rules(rules), config(rules.season)
 {
-    const int64_t now = call.nowSeconds(), seasonLasts = config.seasonDurationSeconds, trackLasts = config.mapSwitchMinutes * 60;
+    const int64_t now = call.nowSeconds(), seasonLasts = config.seasonDurationSeconds;
     const auto stored = [this](const char* name, int64_t initially)
     {
         sql.Run("INSERT OR IGNORE INTO settings (name, value) VALUES (?, ?)", name, initially);
@@ -101,8 +101,6 @@ League::League(Call& call, const LeagueRules& rules) : call(call), sql(call.sql)
     season.name = config.seasonName = fmt::format("Season {}", season.seasonId);
     season.state = ToString(RestMpSeasonState::ON);
     season.timeLeftSeconds = int(seasonLasts - now % seasonLasts);
-    m_turn = now / trackLasts;
-    secondsOfTrack = int(trackLasts - now % trackLasts);
 
     std::vector<RestMpSubLeagueConfig>& all = config.leagueConfigs.front().subLeagueConfigs;
     for (const MultiplayerTuning::MpCarDrawings& prize : GlobalParams::instance().multiplayer.carDrawings)
@@ -139,61 +137,14 @@ void League::Join()
     FindTrack();
 }
 
-// The next one for all comes first. Each round begins one track later, or an hour of the day would have its road for ever.
-std::vector<int> League::TracksInTurn() const
-{
-    std::vector<int> tracks;
-    const size_t count = config.trackList.size(), turn = size_t(m_turn);
-    for (size_t i = turn + turn / count; tracks.size() < count; ++i)
-        tracks.push_back(TryParseInt(config.trackList[i % count]).value_or(0));
-    return tracks;
-}
-
-// Where most people, up to a full field, have left a ghost: in cars that he may drive too, or else in any.
-int League::MostVisited(const std::vector<int>& tracks) const
-{
-    int track = tracks.front();
-    for (const int maxCarClass : {Projection().maxCarClass, INT_MAX})
-    {
-        size_t most = 0;
-        for (const int candidate : tracks)
-        {
-            const size_t people = sql.Rows("SELECT account FROM mpRuns WHERE track = ? AND version = ? AND account != ? AND carClass <= ? "
-                                           "GROUP BY account LIMIT ?", candidate, GhostData::staticGhostVersion(), call.account, maxCarClass,
-                                           config.maxOppCountPerRace).size();
-            if (people > most)
-            {
-                most = people;
-                track = candidate;
-            }
-        }
-        if (most > 0)
-            break;
-    }
-    return track;
-}
-
-// Each turn brings him another track. He begins where he meets most people, whenever they were there. Every third turn he goes where
-// all go who meet nobody, or friends would never leave the roads that they know.
+// Each season has eight of the tracks, for all in the same order, so friends find each other's ghosts there. A battle brings the next.
 void League::FindTrack()
 {
-    constexpr int turnsToNewRoad = 3;
-    std::vector<int> tracks = TracksInTurn();
-    const auto last = sql.Row("SELECT turn, track, inRow FROM mpTurns WHERE account = ?", call.account);
-    if (last && last->Long(0) == m_turn && std::ranges::count(tracks, last->Int(1)) > 0)
-    {
-        trackId = last->Int(1);
-        return;
-    }
-    int inRow = 0;                                     // of this visit
-    if (last && last->Long(0) == m_turn - 1)
-    {
-        inRow = last->Int(2) + 1;
-        if (tracks.size() > 1)
-            std::erase(tracks, last->Int(1));
-    }
-    trackId = (inRow + 1) % turnsToNewRoad == 0 ? tracks.front() : MostVisited(tracks);
-    sql.Run("REPLACE INTO mpTurns (account, turn, track, inRow) VALUES (?, ?, ?, ?)", call.account, m_turn, trackId, inRow);
+    constexpr int tracksOfSeason = 8;
+    const int races = sql.Row("SELECT hasRaced FROM mpStandings WHERE account = ? AND season = ?", call.account, season.seasonId)->Int(0);
+    const int battles = std::max(races - 1, 0);        // the first was his qualification
+    const size_t track = size_t((season.seasonId - 1) * tracksOfSeason + battles % tracksOfSeason) % config.trackList.size();
+    trackId = TryParseInt(config.trackList[track]).value_or(0);
 }
 
 RestMpLobbyProjection League::Projection() const
@@ -222,6 +173,14 @@ std::optional<RestMpGhost> League::BestGhost(int track) const
     const auto best = sql.Row("SELECT carClass FROM mpRuns WHERE account = ? AND track = ? AND season = ? AND version = ? ORDER BY score",
                               call.account, track, season.seasonId, GhostData::staticGhostVersion());
     return best ? GhostOf(call.account, track, best->Int(0)) : std::nullopt;
+}
+
+std::optional<float> League::OwnTime(int carClass) const
+{
+    const auto time = sql.Row("SELECT AVG(score) FROM mpRuns WHERE account = ?1 AND season = ?2 AND version = ?3 "
+                              "GROUP BY carClass = ?4, track = ?5 ORDER BY carClass = ?4 DESC, track = ?5 DESC",
+                              call.account, season.seasonId, GhostData::staticGhostVersion(), carClass, trackId);
+    return time ? std::optional(float(time->Int(0))) : std::nullopt;
 }
 
 std::optional<RestMpGhost> League::GhostOf(int64_t account, int track, int carClass) const

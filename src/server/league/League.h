@@ -28,7 +28,7 @@ public:
     const LeagueRules& rules;
     RestMpSeasonConfig config;                         // of this season
     RestMpSeason season;
-    int trackId = 0, secondsOfTrack = 0;               // the caller's, once he has joined
+    int trackId = 0;                                   // the caller's, once he has joined
 
     const std::vector<RestMpSubLeagueConfig>& subLeagues() const { return config.leagueConfigs.front().subLeagueConfigs; }
     int SubLeagueAt(int rating) const;
@@ -39,6 +39,9 @@ public:
     RestMpPlayerInfo Player() const { return Player(call.account, season.seasonId); }
     RestMpLobbyProjection Projection() const;
     std::optional<RestMpGhost> BestGhost(int track) const;             // of this season, in whatever car
+    // Milliseconds in such a car: his best here, or what he needs elsewhere, since all tracks take about as long. Empty until he has
+    // qualified for this season.
+    std::optional<float> OwnTime(int carClass) const;
     std::optional<RestMpGhost> GhostOf(int64_t account, int track, int carClass) const;    // anybody's who has a profile
     int AddRating(int points);                         // how many it came to: a rating never falls below 0
 
@@ -50,12 +53,8 @@ public:
 
 private:
     void FindTrack();
-    std::vector<int> TracksInTurn() const;
-    int MostVisited(const std::vector<int>& tracks) const;
     std::pair<int, int> RatingsOf(int subLeague) const;                // from, and below
     std::vector<RestMpPlayerInfo> Ranked(int seasonId, const std::vector<SqlRow>& rows) const;
-
-    int64_t m_turn = 0;                                // of the tracks, since the calendar began
 };
 
 struct LeagueOpponent
@@ -74,7 +73,7 @@ void CancelOpenBattle(League& league);                 // who quits the game in 
 void SeatComputerDrivers(League& league);              // each day anew
 // Milliseconds on this track for an opponent whom the caller can just beat; empty while he has won little, or has others as fast
 // beside him in the table.
-std::optional<float> TimeOfEqual(const League& league);
+std::optional<float> TimeOfEqual(const League& league, float ownTime);
 // For the caller's battle; none of those whom he has just met. Each ghost is a file of his until the battle ends.
 std::vector<LeagueOpponent> CallComputerDrivers(League& league, size_t count, std::optional<float> equalTime,
                                                 const std::vector<LeagueOpponent>& justMet, RandomSequence& chance);
