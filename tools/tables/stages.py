@@ -291,10 +291,10 @@ def power(chain, order, kind, rating, busy, boss):
     if chain in EVENT_STAGES or is_first_race(chain, order):       # where a loss costs a ticket, or a beginner's courage
         return 0.42 if busy == RUSH_HOUR else 0.5
     if kind == "Knockout":                              # each of its rivals must fall back in time
-        return 0.55
+        return 0.48
     if chain == 5006:                                   # where everybody is fast, power decides more
         return 0.58
-    return 0.58 if rating < FAST_CARS else 0.65         # early races are short, so that a slip costs more of them
+    return 0.54 if rating < FAST_CARS else 0.61         # early races are short, so that a slip costs more of them
 
 
 def is_first_race(chain, order):

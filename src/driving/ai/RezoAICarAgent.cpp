@@ -109,7 +109,9 @@ void RezoAICarAgent::ApplyOutput(const RezoAIApi::CarOutput& output)
     if (extSpeedLimitMPS > 0)
         speedLimit = std::min(speedLimit, extSpeedLimitMPS);
     const float queueSpeed = m_aiType != CarType::Cop ? GetQueueSpeed(m_car) : CarUtils::NoSpeedLimit;      // the police ram
-    const bool keepsOn = m_car.cachedRivalCar && m_car.cachedRivalCar->haste > 0.5f;       // until a queue is near
+    constexpr float room = 6;                          // m/s that a queue still allows: nobody rolls towards it from afar
+    const bool races = m_car.cachedRivalCar || m_car.cachedPlayerCar;
+    const bool keepsOn = (races && queueSpeed > speed + room) || (m_car.cachedRivalCar && m_car.cachedRivalCar->haste > 0.5f);
     const float wantedBrake = output.accelZ < 0 && !keepsOn ? std::min(-0.15f * output.accelZ, 0.1f) : 0.0f;
     const float hold = forceAccel == 0.0f && speed < 2 ? 1.0f : 0.0f;          // who rolls out does not roll back down a slope
     const float brake = std::max({wantedBrake, m_extBrake, hold, (speed - speedLimit) * 0.1f, (speed - queueSpeed) * 0.25f});
