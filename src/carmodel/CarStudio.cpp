@@ -80,6 +80,21 @@ std::string TakeFolder(std::string_view& path)
     return folder;
 }
 
+// What all pictures of one size are drawn into, one after the other: making it anew takes longer than drawing the car.
+std::shared_ptr<RenderTexture>& Easel()
+{
+    static auto& easel = *new std::shared_ptr<RenderTexture>;      // never destroyed: the studio clears it when it rests
+    return easel;
+}
+
+std::shared_ptr<RenderTexture> EaselFor(const RenderTexture& film)
+{
+    std::shared_ptr<RenderTexture>& easel = Easel();
+    if (!easel || !easel->handle() || easel->width() != film.width() || easel->height() != film.height())
+        easel = std::make_shared<RenderTexture>(film.width(), film.height(), TextureOptions(), 24, 4);
+    return easel;
+}
+
 // The camera is turned and zoomed until the car's outline fills the picture.
 void AimAt(const SceneObject& car, Camera& camera)
 {
@@ -193,6 +208,8 @@ void CarStudio::Update()
         const AnyJob painting = PaintingOf(*waiting);
         return !painting || painting.IsDone();
     });
+    if (m_waiting.empty())
+        Easel() = nullptr;
     if (next == m_waiting.end())
         return;
     const Portrait& portrait = **next;
@@ -238,7 +255,7 @@ void CarStudio::Photograph(SceneObject& car, const std::shared_ptr<RenderTexture
     const Quaternion view = Euler(angles.elevation, direction, 0);
     Camera& camera = NewObject("studio camera").Add<Camera>();
     // Samples and depth take nine times the picture's memory, so they are not kept with it.
-    camera.target = std::make_shared<RenderTexture>(film->width(), film->height(), TextureOptions(), 24, 4);
+    camera.target = EaselFor(*film);
     camera.layers = MaskOf(car.layer());
     camera.clearMode = ClearMode::Color;
     camera.clearColor = {0, 0, 0, 0};

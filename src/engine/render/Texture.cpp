@@ -1,6 +1,7 @@
 #include "engine/render/Texture.h"
 #include "engine/render/OpenGl.h"
 #include "engine/render/TextureChanges.h"
+#include <bit>
 #include <cstring>
 
 namespace
@@ -72,7 +73,7 @@ void AddHalves(std::span<const std::byte> pixels, int width, int height, int lev
             }
             *to++ = (even >> 2 & everyOther) | (odd >> 2 & everyOther) << 8;
         }
-    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, columns, rows, 0, GL_RGBA, GL_UNSIGNED_BYTE, half.data());
+    glTexSubImage2D(GL_TEXTURE_2D, level, 0, 0, columns, rows, GL_RGBA, GL_UNSIGNED_BYTE, half.data());
     AddHalves(std::as_bytes(std::span(half)), columns, rows, level + 1);
 }
 
@@ -156,7 +157,11 @@ Texture::Texture(int width, int height, const TextureOptions& options, std::span
     glGenTextures(1, &m_handle);
     Graphics::BindTexture(0, m_handle);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glTexImage2D(GL_TEXTURE_2D, 0, format.internal, width, height, 0, format.format, format.type, pixels.empty() ? nullptr : pixels.data());
+    // All levels at once: a driver that learns of them one by one moves the picture to new memory, twice.
+    const int levels = options.mipmaps ? std::bit_width(unsigned(std::max(width, height))) : 1;
+    glTexStorage2D(GL_TEXTURE_2D, levels, GLenum(format.internal), width, height);
+    if (!pixels.empty())
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, format.format, format.type, pixels.data());
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, SmallFilterOf(options));
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, options.filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, WrapOf(options.wrap));
@@ -165,7 +170,7 @@ Texture::Texture(int width, int height, const TextureOptions& options, std::span
         return;
     if (options.format == TextureFormat::Rgba8 && !pixels.empty())
         AddHalves(pixels, width, height);
-    else
+    else if (!pixels.empty())
         glGenerateMipmap(GL_TEXTURE_2D);
     Mipmapped().push_back(this);
     ApplyLimit(*this);
