@@ -306,7 +306,8 @@ bool MultiplayerManager::hasTrackTurned() const
 
 std::vector<std::shared_ptr<MpRacerInfo>> MultiplayerBattle::GetRacers()
 {
-    return Service<MultiplayerManager>().GetRacers();
+    auto* manager = DependencyInjector::Resolve<MultiplayerManager>();
+    return manager ? manager->GetRacers() : std::vector<std::shared_ptr<MpRacerInfo>>();
 }
 
 int MultiplayerBattle::gridSize()

@@ -110,7 +110,7 @@ TEST_CASE("two games on one server meet each other's ghosts in their own paint a
     for (const auto& player : players)
     {
         LeaguePlayer game(on(player.data));
-        game.Enter();
+        CHECK(game.Enter()->lobby->currentGhost.value().player == player.other);
         tables.emplace_back();
         for (const auto top = game.Top(); const RestMpPlayerInfo& row : *top->players)
             tables.back().push_back(fmt::format("{} {} {}", row.playerPosition, row.name, row.playerRating));
