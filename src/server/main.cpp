@@ -19,7 +19,7 @@ const char* const usage = R"(gameserver [--port 8642] [--data DIR] [--address UR
     --port N         on this machine; 0: any that is free
     --data DIR       for the database, and content/ to be handed out
     --address URL    for players on other machines: the https address of the proxy in front of it,
-                     or at home, without one, this machine's own: http://192.168.1.5:8642
+                     or at home, without one, this machine's own: http://192.168.1.5:8642, http://homeserver:8642
     --disk MB        that the database may take; 2000 unless told otherwise
 )";
 
@@ -39,12 +39,10 @@ bool ReadArguments(const std::vector<std::string_view>& words, ServerOptions& op
     }
     if (const std::optional<HomeAddress> home = ReadHomeAddress(options.address))
     {
-        AllowPlainHttp(*home);
-        options.host = home->host;
+        options.host = home->isName ? "0.0.0.0" : home->host;          // here its own name often leads to 127.0.1.1
         options.port = home->port;
     }
-    return words.size() % 2 == 0 && options.port >= 0 && options.port <= 65535 && !options.folder.empty() && options.mostBytes > 0 &&
-           (options.address.empty() || IsAllowedAddress(options.address));
+    return words.size() % 2 == 0 && options.port >= 0 && options.port <= 65535 && !options.folder.empty() && options.mostBytes > 0;
 }
 }
 
@@ -61,6 +59,11 @@ int main(int argc, char** argv)
     if (!ReadArguments({argv + 1, argv + argc}, options))
     {
         std::fputs(usage, stderr);
+        return 2;
+    }
+    if (const std::string fault = WhatIsWrongWith(options.address); !fault.empty() && !options.address.empty())
+    {
+        fmt::print(stderr, "--address {}: {}\n", options.address, fault);
         return 2;
     }
     mallopt(M_TRIM_THRESHOLD, 64 << 20);               // or each request would ask the system for fresh pages
