@@ -13,6 +13,7 @@
 #include "data/tuning/GlobalParams.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/items/InventorySaveData.h"
+#include "engine/device/Device.h"
 #include "engine/device/Window.h"
 #include "flow/UIModalWindowContext.h"
 #include "guidance/Guidance.h"
@@ -363,7 +364,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who chooses while another computer uploads choo
             Press("ok");
         AwaitDisk();
         AwaitControl("ok");
-        CHECK(Words("message") == "Your progress is the same everywhere now.");
+        CHECK(Words("message") == "The cloud has the same progress as this computer.");
         Press("ok");
         Press("cross");
         CHECK(experience() == (keepsLocal ? 600 : 800));
@@ -606,14 +607,14 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a conflict that comes up in play waits on the s
 {
     const std::string token = ProfileSync::svLoginToken();
     auto& controls = Record<InputControlSaveData>();
-    controls.profileTilt.deviceName = controls.profileGamepad.deviceName = "elsewhere";
+    controls.profileTilt.deviceName = controls.profileGamepad.deviceName = MarkOfDevice("elsewhere");
     Earn(10, 555);
     LocDB::Instance().SetLang("RU");
     AwaitUpload();
     const std::string otherDevice = CloudCopy() + ' ';                 // not the very text that was sent from here
 
     LocDB::Instance().SetLang("EN");
-    controls.profileTilt.deviceName = controls.profileGamepad.deviceName = "here";
+    controls.profileTilt.deviceName = controls.profileGamepad.deviceName = MarkOfDevice("here");
     Service<PlayerManager>().ResetLevel();
     MoneyManager::main().SetSoft(1);
     Record<UserProfileSaveData>().SetFBLoggedData("7", "social secret");
@@ -648,8 +649,9 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a conflict that comes up in play waits on the s
     CHECK(ProfileSync::svLoginToken() == token);
     CHECK(LocDB::Get("#ui_yes") == "Yes");
     CHECK(Record<UserProfileSaveData>().fbLoggedUserId == "7");
-    CHECK(controls.profileTilt.deviceName == "here");
-    CHECK(controls.profileGamepad.deviceName == "elsewhere");
+    CHECK(controls.profileTilt.deviceName == MarkOfDevice("here"));
+    CHECK(controls.profileGamepad.deviceName == MarkOfDevice("elsewhere"));
+    CHECK(CloudCopy().find('"' + DeviceName() + '"') == std::string::npos);        // often its owner's
     CHECK(Service<TimeTracker>().GetTimeLeft(offer) > 500);
     CHECK(!Service<TimeTracker>().HasTimer(freeCoins));
     CHECK(!Service<TimeTracker>().HasTimer("other"));
