@@ -12,6 +12,7 @@
 #include <csignal>
 #include <fmt/format.h>
 #include <malloc.h>
+#include <sys/stat.h>
 
 namespace
 {
@@ -44,13 +45,20 @@ bool ReadArguments(const std::vector<std::string_view>& words, ServerOptions& op
     }
     return words.size() % 2 == 0 && options.port >= 0 && options.port <= 65535 && !options.folder.empty() && options.mostBytes > 0;
 }
+
+// Only a start repairs the database. Whoever was asking asks again.
+void EndDamaged(const char* why)
+{
+    LogOnce(LogLevel::Error, fmt::format("[Server] The database is damaged: {}. The next start repairs it", why));
+    std::_Exit(1);
+}
 }
 
 int main(int argc, char** argv)
 {
     const LastWords lastWords;
     ServerOptions options{.folder = GetFolders().data / "gameserver", .clock = [] { return DateTime{Time::Device().UtcTicks()}; },
-                          .port = 8642};
+                          .port = 8642, .onDamage = EndDamaged};
     if (argc == 2 && argv[1] == std::string_view("--help"))
     {
         std::fputs(usage, stdout);
@@ -66,6 +74,7 @@ int main(int argc, char** argv)
         fmt::print(stderr, "--address {}: {}\n", options.address, fault);
         return 2;
     }
+    umask(077);                                        // the database and its copies are for their owner alone
     mallopt(M_TRIM_THRESHOLD, 64 << 20);               // or each request would ask the system for fresh pages
     mallopt(M_MMAP_THRESHOLD, 8 << 20);
     sigset_t endings;                                  // blocked before any thread starts, so that only this one hears of them
