@@ -91,7 +91,7 @@ TEST_CASE("the first computer shows a code, says when the other has sent it, and
     game.network.Break(Trouble::Gone, "/link/showCode");
     game.Press("anotherComputer");
     game.Run(1);
-    CHECK(game.Words("codeNote") != "");
+    CHECK(game.Words("trouble") == LocDB::Get("#no_internet_connection"));
     game.network.Mend();
     game.Run(4);
     std::string code = game.Words("code");

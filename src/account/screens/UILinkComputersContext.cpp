@@ -43,7 +43,7 @@ private:
     void EndSending(const std::string& trouble);
     void CloseAsLinked();
 
-    Ref<Text> m_code{this, "code"}, m_codeNote{this, "codeNote"};
+    Ref<Text> m_code{this, "code"}, m_codeNote{this, "codeNote"}, m_trouble{this, "trouble"};
     Ref<TextBadge> m_refusal{this, "refusal"};
     Ref<SceneObject> m_waiting{this, "waiting"};
     Ref<InputField> m_field{this, "otherCode"};
@@ -76,6 +76,7 @@ void UILinkComputersContext::OnActivate()
     m_hasCode = false;
     m_code->SetText("");
     m_codeNote->SetText("");
+    m_trouble->SetText("");
     m_refusal->SetActive(false);
     m_waiting->SetActive(true);
     m_field->SetText("");
@@ -130,6 +131,7 @@ void UILinkComputersContext::Show(const LinkCode& code)
 {
     m_hasCode = true;
     m_waiting->SetActive(false);
+    m_trouble->SetText("");
     m_code->SetText(code.code.substr(0, 4) + "  " + code.code.substr(4));          // as people read such numbers to each other
     m_codeEndsAt = Time::UnscaledNow() + code.secondsLeft;
 }
@@ -139,7 +141,8 @@ void UILinkComputersContext::ShowTrouble(const std::string& why)
     m_hasCode = false;
     m_waiting->SetActive(false);
     m_code->SetText("");
-    m_codeNote->SetText(LocDB::Get(why));
+    m_codeNote->SetText("");
+    m_trouble->SetText(LocDB::Get(why));
 }
 
 void UILinkComputersContext::ShowRefusal(const std::string& why)
