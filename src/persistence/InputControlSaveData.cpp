@@ -142,8 +142,7 @@ void InputControlSaveData::OnLoad(SaveDataManager&)
     profileButtons.steering = SteeringType::Buttons;
     profileGamepad.steering = SteeringType::Gamepad;
     for (InputControlProfile* own : Profiles())
-        if (own->deviceName.size() != MarkOfDevice("").size())         // older games kept the name itself
-            own->deviceName = MarkOfDevice(own->deviceName);
+        own->deviceName = MarkOfDevice(own->deviceName);               // older games kept the name itself
 }
 
 const InputControlProfile& InputControlSaveData::GetProfile(SteeringType steering) const

@@ -603,6 +603,19 @@ TEST_CASE("which profile is ahead")
     CHECK(!(base < base));
 }
 
+TEST_CASE_FIXTURE(SyncedPlayer, "the cloud does not hear what this computer is called, nor from an older game's profile")
+{
+    auto& controls = Record<InputControlSaveData>();
+    CHECK(controls.profileTilt.deviceName != DeviceName());
+    controls.profileTilt.deviceName = "anns-desk";
+    controls.Save();
+    Restart();
+    Earn(10, 777);
+    AwaitUpload();
+    CHECK(CloudCopy().find("777") != std::string::npos);
+    CHECK(CloudCopy().find("anns-desk") == std::string::npos);
+}
+
 TEST_CASE_FIXTURE(SyncedPlayer, "a conflict that comes up in play waits on the sync page; the device keeps what is its own")
 {
     const std::string token = ProfileSync::svLoginToken();
@@ -651,7 +664,6 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a conflict that comes up in play waits on the s
     CHECK(Record<UserProfileSaveData>().fbLoggedUserId == "7");
     CHECK(controls.profileTilt.deviceName == MarkOfDevice("here"));
     CHECK(controls.profileGamepad.deviceName == MarkOfDevice("elsewhere"));
-    CHECK(CloudCopy().find('"' + DeviceName() + '"') == std::string::npos);        // often its owner's
     CHECK(Service<TimeTracker>().GetTimeLeft(offer) > 500);
     CHECK(!Service<TimeTracker>().HasTimer(freeCoins));
     CHECK(!Service<TimeTracker>().HasTimer("other"));

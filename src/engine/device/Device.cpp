@@ -41,6 +41,8 @@ std::string DeviceName()
 
 std::string MarkOfDevice(std::string_view name)
 {
+    if (name.size() == 32 && name.find_first_not_of("0123456789abcdef") == name.npos)
+        return std::string(name);
     static const std::string secret = []               // of this installation of the system, so nobody finds the name by trying
     {
         std::string id;
