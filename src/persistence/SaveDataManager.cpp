@@ -26,6 +26,7 @@ constexpr struct
     {"SaveData.ContainerStateSaveData",        IfLost::Nothing},
     {"SaveData.CustomStageCheatSaveData",      IfLost::Nothing},
     {"SaveData.DifficultyCompensatorSaveData", IfLost::Nothing},
+    {"SaveData.EventAtHomeSaveData",           IfLost::Nothing},
     {"SaveData.ExperienceSaveData",            IfLost::Counted},
     {"SaveData.FreeRaceSaveData",              IfLost::Counted},
     {"SaveData.FreeRideSaveData",              IfLost::Counted},

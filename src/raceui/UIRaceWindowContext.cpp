@@ -1,5 +1,4 @@
 #include "raceui/UIRaceWindowContext.h"
-#include "campaign/StageUtils.h"
 #include "core/DependencyInjector.h"
 #include "core/Waits.h"
 #include "data/records/StageRecords.h"
@@ -24,6 +23,7 @@
 #include "raceui/CarMarkers.h"
 #include "raceui/PauseScreens.h"
 #include "raceui/RacePointWidgets.h"
+#include "raceui/RaceTexts.h"
 #include "render/CameraSwitch.h"
 #include "settings/Settings.h"
 
@@ -115,7 +115,7 @@ void UIRaceWindowContext::ShowWhatRaceNeeds()
     m_leftPanel->SetActive(!kind.isOpenEnded);
     m_goal->Link(kind.goal);
     m_racePointsCounter->SetActive(kind.hasRacePoints);
-    m_target->SetText(StageUtils::GetStageTarget(type));
+    m_target->SetText(RaceTarget());
     m_laneRadarsPanel->Link(type);
 }
 
