@@ -24,7 +24,7 @@ bool GameEvent_TimedEventEnterBanner::IsNeedAddToQueue(const Queue&, Queue&) con
 
 bool GameEvent_TimedEventEnterBanner::IsCanShowNow(const Place& place)
 {
-    if (place.state != State::WorldMap || place.screen != Screen::WorldMap || !GameNotifyManager::IsTimeForPosters())
+    if (place.state != State::WorldMap || place.screen != Screen::WorldMap)
         m_uncoveredSince.reset();
     else if (!m_uncoveredSince)
         m_uncoveredSince = Time::RealTime();
