@@ -36,7 +36,6 @@ class GameEvent_UserPolicy : public GameNotifyEvent
 {
 public:
     int GetPriority() const override { return EventPriority::UserPolicy; }
-    bool IsUnasked() const override { return false; }                  // nothing may come before it
     bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
     bool IsCanShowNow(const Place&) override { return true; }
     bool StartShow(ContextOwner& screens) override;

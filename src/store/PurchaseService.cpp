@@ -47,7 +47,7 @@ std::optional<SubscriptionInfo> PurchaseService::GetSubscriptionInfo(const std::
         return {};
     const int64_t left = *until - Time::UtcTicks(), second = DateTime::TicksPerSecond;
     return SubscriptionInfo{.isActive = left > 0, .isExpired = left <= 0,
-                            .remainingSeconds = std::max<int64_t>(left, 0) / second, .secondsSinceEnd = std::max<int64_t>(-left, 0) / second};
+                            .remainingSeconds = std::max<int64_t>(left, 0) / second};
 }
 
 // Leaves digits and at most a point. `delimiter` is told the text's own decimal mark, if it has one.

@@ -106,7 +106,7 @@ struct SubscriptionAdvantages
 struct SubscriptionInfo                                // as the platform's store has it; the stand-in knows no trials and renews nothing
 {
     bool isActive = false, isExpired = false, isAutoRenewing = false, isFreeTrial = false;
-    int64_t remainingSeconds = 0, secondsSinceEnd = 0;
+    int64_t remainingSeconds = 0;
 };
 
 // Whether the player is subscribed is known to the platform's store alone; this asks it, and brings the daily reward.
@@ -153,7 +153,7 @@ private:
     void TakeInfo(const SubscriptionInfo& reported);
     void CountDown();
     void SetSubscription(bool value);
-    static void GiveReward(int64_t secondsSinceEnd = 0);
+    static void TryGiveReward();
 
     bool m_isSubscribed = false;
     SubscriptionInfo m_info;
@@ -189,11 +189,6 @@ public:
     bool makesOffers = true;                           // and teasers; the driver of tests switches them off
     float globalTimerBetweenBannerShows = -1;          // seconds until any offers button may show its teaser again
 
-    // Whoever puts something for real money before a player who has not asked for it, asks here first, and says when he has done so.
-    static bool IsTooEarlyToSell();                    // the first road is still to be won
-    bool MayAskForMoney() const { return !m_hasAskedForMoney && !IsTooEarlyToSell(); }             // once in a run of the game
-    void OnAskedForMoney() { m_hasAskedForMoney = true; }
-
     void CheckCarPartsOffer(int carId);
     static bool CarUpgradesPackPurchased(const PurchaseableStoreItem& pack);
     static bool IsCarOfPackGone(const PurchaseableStoreItem& unit);    // sold before the pack arrived; false for other items
@@ -205,7 +200,6 @@ private:
     Task KeepTimersUpdated();
     void UpdateTimers();
 
-    bool m_hasAskedForMoney = false;
     std::vector<Subscription> m_subscriptions;
 };
 
@@ -236,9 +230,8 @@ public:
     static bool IsOfferIsAlreadyOwned(const StoreItemMetaVask& item);
     static bool IsBlockedByTimeOut(bool allowRestartTimer, const StoreItemMetaVask& item);
 
-    // Banners. After one, its category rests, and that offer comes again only when its time has begun anew.
+    // Banners. After one, its category rests.
     static Group GetFirstReadyGroup();
-    static void OnBannerShown(const SpecialOfferGroupInfo& group);
     static void RestartGroupTimer(const SpecialOfferGroupInfo& group);
 
     static void ShowCard(SceneObject& place, const StoreItemMetaVask& offer);          // as large as that widget

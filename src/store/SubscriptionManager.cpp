@@ -85,7 +85,7 @@ Task SubscriptionManager::StartUp()
     {
         CountDown();
         if (m_isSubscribed && m_info.remainingSeconds > 0 && IsEnabled())
-            GiveReward();
+            TryGiveReward();
         co_await RealSeconds(1);
     }
 }
@@ -103,8 +103,6 @@ void SubscriptionManager::Refresh()
     const std::optional<SubscriptionInfo> reported = PurchaseService::GetSubscriptionInfo();
     if (reported)
         TakeInfo(*reported);
-    if (reported && !reported->isActive && Service<TimeTracker>().HasTimer(TimerNames::SUBSCRIPTION_REWARD))
-        GiveReward(reported->secondsSinceEnd + TimeTracker::TIME_MINUTE);              // a day that began only as it ended is not his
     SetSubscription(reported && reported->isActive);
 }
 
@@ -209,9 +207,9 @@ int SubscriptionManager::secondsInOneDay()
     return stored < 1 ? SECONDS_IN_ONE_DAY : stored;
 }
 
-// For each day that he has paid for, but no more than add up. What is over of a day counts towards the next. Days that were missed
-// at home may be paid on another server, and are worth no less there.
-void SubscriptionManager::GiveReward(int64_t secondsSinceEnd)
+// For each day since the last one, if he is back before the timer has run out, else for one. They are worth no less on another server
+// than at home.
+void SubscriptionManager::TryGiveReward()
 {
     TimeTracker& timers = Service<TimeTracker>();
     const std::string timer = TimerNames::SUBSCRIPTION_REWARD;
@@ -221,15 +219,14 @@ void SubscriptionManager::GiveReward(int64_t secondsSinceEnd)
     daily.soft = std::max(daily.soft, atHome.advantageSoft);
     daily.hard = std::max(daily.hard, atHome.advantageHard);
     const int64_t day = secondsInOneDay(), longest = std::max(here.rewardMaxDays, atHome.rewardMaxDays) * day;
-    const int64_t passed = timers.HasTimer(timer) ? std::min(timers.GetElapsedTime(timer) - secondsSinceEnd, longest) : day;
-    if (passed < day || !daily.hasDailyReward())
+    const int64_t days = timers.GetTimeLeft(timer) < 1 ? 1 : timers.GetElapsedTime(timer) / day;
+    if (days < 1 || !daily.hasDailyReward())
         return;
-    const int soft = ClampAmount(passed / day * daily.soft), hard = ClampAmount(passed / day * daily.hard);
+    const int soft = ClampAmount(days * daily.soft), hard = ClampAmount(days * daily.hard);
     auto* shown = dynamic_cast<GameEvent_SubscriptionReward*>(GameNotifyManager::currentEvent());
     if (auto* earlier = shown ? shown : GameNotifyManager::Find<GameEvent_SubscriptionReward>())
         earlier->Add(soft, hard);
     else
         GameNotifyManager::Add<GameEvent_SubscriptionReward>(soft, hard);
     timers.SetupTimer(timer, longest);
-    timers.ShiftTimerStart(timer, -(passed % day));
 }

@@ -450,7 +450,6 @@ const Visit visits[] = {
             player.Run(2);
             WinSampleStages(20);
             SpecialOffersManager::RefreshOffers();
-            GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = -1;
             Service<SalesService>().makesOffers = true;
             Service<SalesService>().CheckCarPartsOffer(Visitor::pico);
             player.Run(70);

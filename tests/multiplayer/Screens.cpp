@@ -174,11 +174,6 @@ TEST_CASE("a newcomer chooses a name, qualifies, races four ghosts, climbs a lea
         CHECK(!game.IsOpen("UIMultiplayerLeagueUpContext"));
         CHECK(game.coins() == coins);                  // the race's end has paid it
 
-        CHECK(!game.IsOpen("UIModalWindowContext"));   // one thing between two races
-        game.OnServer([](Sql& sql) { sql.Run("UPDATE mpStandings SET rating = 150 WHERE account > 0"); });
-        game.Tap("start");
-        game.Meet("UIRaceResultsMultiplayer", 300);
-        game.Tap("leave");
         game.Meet("UIModalWindowContext");             // faster cars are allowed now
         game.Tap("ok");
         game.Meet("UIRaceCarSelectionPanelContext");

@@ -54,7 +54,7 @@ TEST_CASE("players' profiles have these texts in them")
          ReadAndWrite<ViewedMonologuesSaveData>},
         {R"({"shouldRestartWithTutorial":"False", "version":"1", "__class":"SaveData.RestartWithTutorialSaveData"})",
          ReadAndWrite<RestartWithTutorialSaveData>},
-        {R"({"rating":"5", "userResponse":"good", "timesAsked":"2", "version":"1", "__class":"SaveData.AppRatingSaveData"})",
+        {R"({"rating":"5", "userResponse":"good", "version":"1", "__class":"SaveData.AppRatingSaveData"})",
          ReadAndWrite<AppRatingSaveData>},
         {R"({"subscriptionRewardedDays":"3", "rating":"0", "storePrivilegesObtained":"True", "version":"1", )"
          R"("__class":"SaveData.GeneralSaveData"})",

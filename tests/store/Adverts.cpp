@@ -3,6 +3,7 @@
 #include "campaign/StageUtils.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "data/tuning/GlobalParams.h"
+#include "economy/player/PlayerManager.h"
 #include "economy/screens/upgrades/UpgradeSamples.h"
 #include "economy/screens/upgrades/UpgradeSkipPanel.h"
 #include "economy/upgrades/UpgradeService.h"
@@ -72,6 +73,29 @@ TEST_CASE_FIXTURE(Shopper, "an interstitial waits for the map, and for its reaso
             Type("escape");
     }
     Use("story");
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Shopper, "an interstitial that is due comes after the rewards of a win, also when he is back from the garage")
+{
+    auto& ads = GlobalParams::current.ads;
+    ads.interstitialEnabled = true;
+    ads.admobStageIdWithAds = -1;
+    AdsManager::ProcessRaceWin();
+    Service<PlayerManager>().AddExperience(*PlayerManager::GetRequiredExperienceForLevel(2));
+    States::Change<WorldMapReloadState>();
+    Run(3);
+    REQUIRE(IsOpen("UIRewardContext"));
+    CHECK(!Shown("skipAdvert"));
+    SUBCASE("at once") { Type("enter"); }
+    SUBCASE("from the garage")
+    {
+        WorldMapRootState::OpenGarage();
+        Run(2);
+        CHECK(!Shown("skipAdvert"));
+        WorldMapRootState::OpenWorldMap();
+    }
+    CHECK(RunUntil([] { return Shown("skipAdvert"); }, 3));
     CHECK(errors == 0);
 }
 
@@ -157,18 +181,6 @@ TEST_CASE_FIXTURE(Doubler, "a video doubles what a special race has paid, once")
         Run(GlobalParams::instance().rewardTimerParams.showTimeInSeconds);
         CHECK(!Shown("doubleReward"));
     }
-}
-
-TEST_CASE_FIXTURE(Doubler, "a subscriber without adverts gets it doubled without a video")
-{
-    PlatformServices::answers().purchase = {};
-    ShopManager::Buy({SubscriptionManager::GetWeeklyStoreItem()}, {}, {}, false);
-    Run(10);
-    Use("UISubscriptionRewardContext/ok");
-    WinSpecialRace();
-    Press("doubleReward");
-    Run(5);
-    CheckDoubled();
 }
 
 TEST_CASE("the player is asked for his age and consent until he has answered, and again from the settings")

@@ -24,7 +24,6 @@ public:
 
     std::string ToString() const override { return "[GameEvent_TimedEventDayComplete: day " + std::to_string(m_dayNumber) + "]"; }
     int GetPriority() const override { return EventPriority::TimedEventDayComplete; }
-    bool IsReward() const override { return true; }
     bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
 
@@ -43,7 +42,6 @@ public:
 
     std::string ToString() const override { return "[GameEvent_TimedEventContinueCampaign]"; }
     int GetPriority() const override { return EventPriority::TimedEventContinueCampaign; }
-    bool IsUnasked() const override { return false; }
     bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
 
