@@ -2,7 +2,6 @@
 #include "campaign/StageUtils.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
-#include "data/BuiltIn.h"
 #include "data/records/EconomyRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/EconomyEvents.h"
@@ -128,9 +127,9 @@ void SalesService::CheckCarPartsOffer(int carId)
 
     const auto& sales = GlobalParams::instance().salesParams;
     const std::string price = PurchaseService::GetLocalizedPriceString(pack->storeItemId), timer = MakeTimerName(carId, *level);
-    if (TimeTracker& timers = Service<TimeTracker>(); !timers.HasTimer(timer))         // another server may cut it short there, not at home
-        timers.SetupTimer(timer, std::max(sales.carPartsPackOfferTime, BuiltInTuning().salesParams.carPartsPackOfferTime));
-    if (GetTimeLeft(timer) < 1)                        // by these tables; a pack expires for good only when its own time is over
+    if (TimeTracker& timers = Service<TimeTracker>(); !timers.HasTimer(timer))
+        timers.SetupTimer(timer, sales.carPartsPackOfferTime);
+    if (GetTimeLeft(timer) < 1)                        // it may have been longer when the offer came
         return;
     const int discount = sales.carPartsPackDiscountPercent;
     CarPartsPackOfferFoundEvent.Raise({{pack, PurchaseMetaInfo::Create(carId)}, carId, *level, discount, price,

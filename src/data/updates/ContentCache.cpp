@@ -59,23 +59,14 @@ std::string ContentCache::Decode(std::string_view bytes)
     return decoded.value_or("");
 }
 
-static bool HasAnyOf(std::initializer_list<const char*> tags)
-{
-    return !ContentCache::isLeftAside && std::ranges::any_of(tags, [](const char* tag)
-    {
-        std::error_code missing;
-        return std::filesystem::directory_iterator(ContentCache::Folder() / tag, missing) != std::filesystem::directory_iterator();
-    });
-}
-
 bool ContentCache::IsInForce()
 {
-    return HasAnyOf({"Database", "Common", "Stages", "Images", "Localization", "CarCustomization"});
-}
-
-bool ContentCache::ChangesRaces()
-{
-    return HasAnyOf({"Database", "Common", "Stages"});
+    const auto hasFiles = [](const char* tag)
+    {
+        std::error_code missing;
+        return std::filesystem::directory_iterator(Folder() / tag, missing) != std::filesystem::directory_iterator();
+    };
+    return !isLeftAside && std::ranges::any_of(std::array{"Database", "Common", "Stages", "Images", "Localization", "CarCustomization"}, hasFiles);
 }
 
 static std::filesystem::path OwnersFile()
@@ -173,10 +164,17 @@ std::vector<LanguageList> CDNManagerLocalization::GetLanguageLists()
         LanguageList list;
         if (!FromPlainJson(ContentCache::Decode(FileUtils::LoadBytesFromFile(file)), list))
             continue;
-        if (const std::optional<std::string> fault = FaultOf(&list, *TypeOf<LanguageList>()))
+        std::optional<std::string> fault;
+        for (auto item = list.items.begin(); item != list.items.end() && !fault; ++item)       // there may be one for each text of the game
+            fault = FaultOf(&*item, *TypeOf<LanguageItem>());
+        if (fault)
             LogError(fmt::format("The downloaded texts {} are damaged, the built-in ones stay: {}", file.filename().string(), *fault));
         else
+        {
+            // What becomes of his saved games he hears from the game alone.
+            std::erase_if(list.items, [](const LanguageItem& item) { return item.tag.starts_with("#profile_"); });
             lists.push_back(std::move(list));
+        }
     }
     return lists;
 }
