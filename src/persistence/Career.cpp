@@ -36,7 +36,7 @@ void Career::Choose(const Protocol& server)
     const std::filesystem::path folder = FolderNamed(name);
     const std::filesystem::path former = server.ServerId().empty() ? "" : FolderNamed(SettingsStore().GetText(lastNameKey));
     const bool hasMoved = HasCopyOfProfile(former);
-    if (!ContentCache::IsInForce() && !HasCopyOfProfile(folder) && !hasMoved)
+    if (!ContentCache::ChangesRules() && !HasCopyOfProfile(folder) && !hasMoved)
         return;
     if (!std::filesystem::exists(folder))
         CopyFiles(hasMoved ? former : GetFolders().data, folder);

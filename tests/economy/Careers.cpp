@@ -7,6 +7,7 @@
 #include "data/tuning/GlobalParams.h"
 #include "economy/Visitor.h"
 #include "economy/boosters/BoostersManager.h"
+#include "persistence/Career.h"
 #include "persistence/PersistenceEvents.h"
 #include "services/PlatformServices.h"
 
@@ -153,6 +154,24 @@ TEST_CASE_FIXTURE(Guest, "a server that moves takes the career along, and nothin
     SetServer(server.address());                       // where nobody answers. Anybody could say that he is the same one
     Customer::Restart();
     CHECK(wallet().totalSoft() == 777);
+}
+
+TEST_CASE_FIXTURE(Guest, "a server that is only closed for a while begins no other career")
+{
+    const std::string closed = "<remoteControl><serverMaintenance>true</serverMaintenance></remoteControl>";
+    const struct { std::string tuning; bool isAway; } cases[] = {
+        {closed, false},
+        {closed + "<money><currencyExchangeRate>7</currencyExchangeRate></money>" + closed, true},
+    };
+    SetServer(server.address());
+    for (const auto& c : cases)
+    {
+        CAPTURE(c.tuning);
+        REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml", "<GlobalParams>" + c.tuning + "</GlobalParams>"));
+        Customer::Restart();
+        CHECK(Says("UIModalWindowContext/title", "Maintenance"));
+        CHECK(Career::IsAway() == c.isAway);
+    }
 }
 
 TEST_CASE("after a visit he is at home without any server too")

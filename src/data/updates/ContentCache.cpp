@@ -11,6 +11,7 @@
 #include "foundation/CryptUtils.h"
 #include "foundation/FileUtils.h"
 #include "foundation/Lzf.h"
+#include <regex>
 
 namespace
 {
@@ -59,14 +60,21 @@ std::string ContentCache::Decode(std::string_view bytes)
     return decoded.value_or("");
 }
 
-bool ContentCache::IsInForce()
+// Who closes his server for a while says so in its tuning, and changes no rule by that.
+static bool OnlyTurnsSwitches(const std::string& tuning)
 {
-    const auto hasFiles = [](const char* tag)
-    {
-        std::error_code missing;
-        return std::filesystem::directory_iterator(Folder() / tag, missing) != std::filesystem::directory_iterator();
-    };
-    return !isLeftAside && std::ranges::any_of(std::array{"Database", "Common", "Stages", "Images", "Localization", "CarCustomization"}, hasFiles);
+    static const std::regex switches(R"(\s*<GlobalParams>\s*<remoteControl>\s*(<(\w+)>(true|false)</\2>\s*)*</remoteControl>\s*</GlobalParams>\s*)");
+    return tuning.size() < 2000 && std::regex_match(tuning, switches);
+}
+
+bool ContentCache::ChangesRules()
+{
+    std::error_code missing;
+    for (const char* tag : {"Database", "Common", "Stages", "Images", "Localization", "CarCustomization"})
+        for (const auto& file : std::filesystem::directory_iterator(Folder() / tag, missing))
+            if (file.path() != Folder() / "Common/GlobalParams" || !OnlyTurnsSwitches(CDNManagerCommon::GetCommonAsString("DB/GlobalParams")))
+                return !isLeftAside;
+    return false;
 }
 
 static std::filesystem::path OwnersFile()
