@@ -4,7 +4,6 @@
 #include "carmodel/looks/CarCustomizationSaveData.h"
 #include "core/DependencyInjector.h"
 #include "core/TimeTracker.h"
-#include "data/BuiltIn.h"
 #include "data/records/EconomyRecords.h"
 #include "data/texts/FormatText.h"
 #include "data/texts/LocDB.h"
@@ -106,7 +105,7 @@ static CountsById PurchasesAmong(const SaveRecords& records)
     if (const auto* tank = RecordAmong<FuelStateSaveData>(records); tank && tank->maxFuel > FuelStateSaveData::savedStandard)
         purchases["tank"] = tank->maxFuel - FuelStateSaveData::savedStandard;
     if (const auto* offers = RecordAmong<IapStoreSaveData>(records))
-        for (const StoreItemMetaVask& item : BuiltInTable<StoreItemMetaVask>().GetItems())
+        for (const StoreItemMetaVask& item : BaseModel::QueryAll<StoreItemMetaVask>())
             if (item.itemType == StoreItemType::FreeRideTrackSetings && offers->IsOneTimeOfferBought(item.storeItemId))
                 purchases["track settings"] = 1;
     if (const auto* looks = RecordAmong<CarCustomizationSaveData>(records))

@@ -52,13 +52,11 @@
 #include "engine/device/Desktop.h"
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
-#include "engine/stores/Preferences.h"
 #include "flow/GameManager.h"
 #include "flow/LoadSceneState.h"
 #include "flow/NavigationHistoryManager.h"
 #include "flow/widgets/DeviceAids.h"
 #include "flow/widgets/TexturePreloader.h"
-#include "foundation/CryptUtils.h"
 #include "garage/Garage.h"
 #include "garage/GarageEvents.h"
 #include "garage/GarageState.h"
@@ -68,6 +66,7 @@
 #include "multiplayer/MultiplayerAvatars.h"
 #include "multiplayer/MultiplayerManager.h"
 #include "multiplayer/screens/MultiplayerState.h"
+#include "persistence/Career.h"
 #include "persistence/Persistence.h"
 #include "persistence/Protocol.h"
 #include "persistence/UserSettings.h"
@@ -253,15 +252,6 @@ static void AddOutsideServices(const std::filesystem::path& folder)
     services.Add<MemoryWarningReceiver>();
 }
 
-// Whoever makes the rules says what everything is worth. So on a server with content of its own the player has a career of his
-// own too, which begins as he comes from home, and nothing that happens there reaches the one at home. It stays when the content
-// goes: the server has a copy of it.
-static void ChooseCareer(const std::string& servers)
-{
-    const std::string name = servers.empty() ? "" : CryptUtils::CalcMD5(servers);
-    UseCopyOfProfile(!name.empty() && (ContentCache::IsInForce() || HasCopyOfProfile(name)) ? name : "");
-}
-
 void StartGame(const ProgramOptions& options)
 {
     if (!ContentCheck::IsContentAvailable())
@@ -282,7 +272,7 @@ void StartGame(const ProgramOptions& options)
     bool hasServerToldTuning = false;
     if (options.IsForPlayer() || (options.driven && options.driven->updatesContent))
         hasServerToldTuning = UpdateContent([](float share) { LoadingScreen::SetProgress(share * shareOfUpdate); });
-    ChooseCareer(protocol.NamedServers());
+    Career::Choose(protocol);
     const double waited = Time::RealTime() - begin;
     LoadingScreen::SetProgress(shareOfUpdate);
     if (options.IsForPlayer())

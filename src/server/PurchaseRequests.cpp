@@ -1,5 +1,5 @@
-// Purchases for real money. A transaction belongs to the first account that shows it, and has one record for good. Only a
-// subscription goes along with a player who has begun a new account.
+// Purchases for real money. A transaction belongs to the first account that shows it, and has one record for good. A subscription is
+// good for every account that shows it: its owner may have begun a new one, and nobody who has heard of it can take it from him.
 #include "data/records/EconomyRecords.h"
 #include "engine/device/LocalServices.h"
 #include "server/Purchases.h"
@@ -22,9 +22,8 @@ const char* TakePurchase(Call& call, const std::string& transaction)
             return "this product is not sold for money";
         if (call.sql.Row("SELECT COUNT(*) FROM purchases WHERE account = ?", call.account)->Int(0) >= mostPurchasesOfAccount)
             return "this account has bought too much";
-        call.sql.Run("INSERT INTO purchases (account, transactionId, product, time) VALUES (?, ?, ?, ?) "
-                     "ON CONFLICT DO UPDATE SET account = excluded.account WHERE ?", call.account, transaction, *product,
-                     call.nowSeconds(), int(item->IsSubscription()));
+        call.sql.Run("INSERT OR IGNORE INTO purchases (account, transactionId, product, time) VALUES (?, ?, ?, ?)", call.account,
+                     transaction, *product, call.nowSeconds());
     }
     call.sql.Run("UPDATE purchases SET isDelivered = 1 WHERE transactionId = ? AND account = ?", transaction, call.account);
     return nullptr;
@@ -34,9 +33,9 @@ static RestPurchase ReceivePurchase(Call& call)
 {
     const std::string& transaction = call.Text("transactionId");
     const char* fault = TakePurchase(call, transaction);
-    const std::optional<SqlRow> row =
-        call.sql.Row("SELECT id, transactionId, product FROM purchases WHERE transactionId = ? AND account = ?", transaction, call.account);
-    if (fault || !row)
+    const std::optional<SqlRow> row = call.sql.Row("SELECT id, transactionId, product, account FROM purchases WHERE transactionId = ?", transaction);
+    const StoreItemMetaVask* item = row ? PurchaseService::FindStoreItem(row->Text(2)) : nullptr;
+    if (fault || !row || (row->Long(3) != call.account && !(item && item->IsSubscription())))
         throw Refusal{{400, RestPurchase::REFUSED, "", fault ? fault : "this account has no such transaction"}};
     return PurchaseOfRow(*row);
 }

@@ -1,7 +1,6 @@
 // What the garage's seller has to offer. UISellerContext shows it.
 #include "core/Service.h"
 #include "core/TimeTracker.h"
-#include "data/BuiltIn.h"
 #include "data/records/EconomyRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/EconomyEvents.h"
@@ -160,13 +159,13 @@ void SalesService::CheckCarPartsOffer(int carId)
 
     const auto& sales = GlobalParams::instance().salesParams;
     const std::string timer = MakeTimerName(carId, *level);
-    if (TimeTracker& timers = Service<TimeTracker>(); !timers.HasTimer(timer))         // another server may cut it short there, not at home
-        timers.SetupTimer(timer, std::max(sales.carPartsPackOfferTime, BuiltInTuning().salesParams.carPartsPackOfferTime));
+    if (TimeTracker& timers = Service<TimeTracker>(); !timers.HasTimer(timer))
+        timers.SetupTimer(timer, sales.carPartsPackOfferTime);
     else if (const StoreItemMetaVask* shown = PurchaseService::FindStoreItem(SalesRecord().GetOfferedPack(timer, PartsPackProduct(*level)));
              shown && PurchaseService::GetLocalizedPrice(shown->storeItemId) < PurchaseService::GetLocalizedPrice(pack->storeItemId))
         pack = shown;                                  // an offer grows no dearer while it runs
     SalesRecord().SetOfferedPack(timer, pack->storeItemId);
-    if (GetTimeLeft(timer) < 1)                        // by these tables; a pack expires for good only when its own time is over
+    if (GetTimeLeft(timer) < 1)                        // it may have been longer when the offer came
         return;
     const int discount = sales.carPartsPackDiscountPercent;
     const std::string price = PurchaseService::GetLocalizedPriceString(pack->storeItemId);

@@ -1,7 +1,6 @@
 // The subscription: whether it runs, what it brings, and its daily reward.
 #include "core/Service.h"
 #include "core/TimeTracker.h"
-#include "data/BuiltIn.h"
 #include "data/records/EconomyRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Amounts.h"
@@ -12,6 +11,7 @@
 #include "flow/GameUI.h"
 #include "flow/UIUtils.h"
 #include "guidance/Guidance.h"
+#include "persistence/Career.h"
 #include "store/Store.h"
 #include "store/StoreEvents.h"
 #include "store/StoreNotifications.h"
@@ -164,7 +164,7 @@ Task SubscriptionManager::PollPurchase(const StoreItemMetaVask* plan)
             co_return;                                 // delivered so late that it is over
         if (reported)
         {
-            if (const int days = GetSubscriptionDays(*plan); days > 0)
+            if (const int days = GetSubscriptionDays(*plan); days > 0 && !Career::IsAway())
                 SettingsStore().SetInt(KEY_SECONDS_IN_ONE_DAY, ClampAmount(reported->remainingSeconds / days));
             SettingsStore().Flush();
             TakeInfo(*reported);
@@ -207,18 +207,13 @@ int SubscriptionManager::secondsInOneDay()
     return stored < 1 ? SECONDS_IN_ONE_DAY : stored;
 }
 
-// For each day since the last one, if he is back before the timer has run out, else for one. They are worth no less on another server
-// than at home.
+// For each day since the last one, if he is back before the timer has run out, else for one.
 void SubscriptionManager::TryGiveReward()
 {
     TimeTracker& timers = Service<TimeTracker>();
     const std::string timer = TimerNames::SUBSCRIPTION_REWARD;
-    const auto& here = GlobalParams::instance().subscription;
-    const auto& atHome = BuiltInTuning().subscription;
-    SubscriptionAdvantages daily = AdvantagesOfSubscribers();
-    daily.soft = std::max(daily.soft, atHome.advantageSoft);
-    daily.hard = std::max(daily.hard, atHome.advantageHard);
-    const int64_t day = secondsInOneDay(), longest = std::max(here.rewardMaxDays, atHome.rewardMaxDays) * day;
+    const SubscriptionAdvantages daily = AdvantagesOfSubscribers();
+    const int64_t day = secondsInOneDay(), longest = GlobalParams::instance().subscription.rewardMaxDays * day;
     const int64_t days = timers.GetTimeLeft(timer) < 1 ? 1 : timers.GetElapsedTime(timer) / day;
     if (days < 1 || !daily.hasDailyReward())
         return;

@@ -1,6 +1,5 @@
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "core/Service.h"
-#include "data/BuiltIn.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/cars/CarDelivery.h"
 #include "economy/cars/CarServiceManager.h"
@@ -11,10 +10,9 @@
 
 // Drawings
 
-// Nobody has asked for the sale, so another server pays no less than the game itself.
 int CarDrawingsAndPartsUtils::GetOwnedCarDrawingCompensation()
 {
-    return std::max(GlobalParams::instance().general.ownedCarDrawingCompensation, BuiltInTuning().general.ownedCarDrawingCompensation);
+    return GlobalParams::instance().general.ownedCarDrawingCompensation;
 }
 
 std::shared_ptr<InventoryItemCarDrawing> CarDrawingsAndPartsUtils::GetDrawingItem(int carId)
@@ -35,23 +33,16 @@ int CarDrawingsAndPartsUtils::GetDrawingsMaxCount(int carId)
 }
 
 // Nobody can complete the drawings of a retired car any more.
-static int GetUsefulCount(const PlayerCarMetaVask* car)
-{
-    return car && (!car->IsRetired() || car->IsHis()) ? std::max(car->drawingsCount, 0) : 0;
-}
-
-// What another server's table has no use for may be wanted at home.
 int CarDrawingsAndPartsUtils::GetUsefulDrawingsCount(int carId)
 {
-    return std::max(GetUsefulCount(BaseModel::GetById<PlayerCarMetaVask>(carId)),
-                    GetUsefulCount(BuiltInTable<PlayerCarMetaVask>().GetElementById(carId)));
+    const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
+    return car && (!car->IsRetired() || car->IsHis()) ? std::max(car->drawingsCount, 0) : 0;
 }
 
 int CarDrawingsAndPartsUtils::GetExtraCarDrawingCount(int carId)
 {
-    const int useful = GetUsefulDrawingsCount(carId);
-    const bool mayComeBack = useful == 0 && !BuiltInTable<PlayerCarMetaVask>().GetElementById(carId);
-    return mayComeBack ? 0 : AddAmounts(GetDrawingsCount(carId), -useful);
+    const bool mayComeBack = !BaseModel::GetById<PlayerCarMetaVask>(carId);
+    return mayComeBack ? 0 : AddAmounts(GetDrawingsCount(carId), -GetUsefulDrawingsCount(carId));
 }
 
 int CarDrawingsAndPartsUtils::GetDrawingsCountForSale(int carId)

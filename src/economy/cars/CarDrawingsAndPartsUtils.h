@@ -26,7 +26,7 @@ struct CarDrawingsAndPartsUtils
     static bool IsCollected(int carId) { return GetDrawingsInfo(carId).IsCollected(); }
     static int RemainedDrawingsCount(int carId) { return GetDrawingsInfo(carId).RemainedCount(); }
     static bool IsForDrawings(int carId) { return GetDrawingsMaxCount(carId) > 0; }
-    static int GetUsefulDrawingsCount(int carId);      // here or at home, whichever is more
+    static int GetUsefulDrawingsCount(int carId);
     static int GetExtraCarDrawingCount(int carId);
     static int GetDrawingsCountForSale(int carId);     // that the map sells unasked
     static int GetCarIdByStringId(std::string_view id);

@@ -1,6 +1,5 @@
 #include "economy/cars/CarTrade.h"
 #include "core/Service.h"
-#include "data/BuiltIn.h"
 #include "data/records/CarRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Amounts.h"
@@ -56,8 +55,7 @@ void CarTrade::BuyAndDeliver(int carId)
     const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
     if (!car || CarServiceManager::IsCarOwned(carId))
         return;
-    const PlayerCarMetaVask* own = BuiltInTable<PlayerCarMetaVask>().GetElementById(carId);
-    MoneyManager::main().SubSoft(std::min(car->creditsCost, own ? own->creditsCost : 0));      // he has read no price: a server asks no more
+    MoneyManager::main().SubSoft(car->creditsCost);
     CarDelivery::Get().FastDeliveryCar(carId);
 }
 
