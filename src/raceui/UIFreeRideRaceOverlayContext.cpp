@@ -44,6 +44,7 @@ void UIFreeRideRaceOverlayContext::Awake()
     m_subscriptions.push_back(ride->StartFinishCountdownEvent.Subscribe([this](bool) { m_finishBarFillPercentage = 0; }));
     m_subscriptions.push_back(ride->FreeRideDuelEndEvent.Subscribe([this](bool isWin) { OnFreeRideDuelEnd(isWin); }));
     m_subscriptions.push_back(Service<FuelService>().CountChangedEvent.Subscribe([this](int, int) { UpdateMoneyAndFuelInfo(); }));
+    m_subscriptions.push_back(MoneyManager::main().SoftChangedEvent.Subscribe([this](int) { UpdateMoneyAndFuelInfo(); }));
     UpdateMoneyAndFuelInfo();
 }
 
