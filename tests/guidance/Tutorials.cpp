@@ -85,18 +85,19 @@ TEST_CASE("a stranger drives within half a minute, and has a car and a story rac
     }
 }
 
-TEST_CASE_FIXTURE(Stranger, "who skips the lessons is on the map with a car, and races for real")
+TEST_CASE_FIXTURE(Stranger, "who skips the lessons has a car, meets Nora and Finn all the same, and races for real")
 {
     Type("escape");
     Type("escape");                                    // a second skip of the film changes nothing
     Press("cancel", MenuDevice::Keys);
     REQUIRE(RunUntil<WorldMapState>(2));
     CHECK(Economy::IsCarOwned(starterCar));
-    Restart();
+    Restart();                                         // before anybody has spoken
     REQUIRE(States::IsCurrent<WorldMapState>());
-    Press("story");
-    Press("answer");                                   // the story still speaks to him
-    Run(0.3f);
+    REQUIRE(PlayUntilShown("speakerRight"));
+    REQUIRE(PlayUntilShown("speakerLeft"));
+    PlayTutorials();
+    CHECK(Economy::totalSoft() == 3500);               // Nora's advance; all else went for the car
     StartStage();
     REQUIRE(RunUntil<RacePlayState>(10));
     RaceGameCtx::EndRaceForOneCar(*RaceGameCtx::SafeGetPlayerCar()->racerCar);
@@ -159,6 +160,22 @@ TEST_CASE_FIXTURE(Stranger, "who presses on before anybody speaks still gets the
     CHECK(States::IsCurrent<WorldMapState>());
     PlayTutorials();
     CHECK(Economy::totalSoft() == coins + 3500);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Stranger, "who leaves the first lesson open for minutes is still on the road when he takes the wheel")
+{
+    for (const char* step : {"steerByKeys", "go"})
+    {
+        REQUIRE(PlayUntilShown(step));
+        Run(180);
+    }
+    const BaseCar& car = *RaceGameCtx::SafeGetPlayerCar()->baseCar;
+    CHECK(CarUtils::IsControlledByAI(car));
+    Press("go");
+    Run(0.2f);
+    CHECK_FALSE(CarUtils::IsControlledByAI(car));
+    CHECK(std::abs(car.positionOnTrack->pos2dX) < car.positionOnTrack->trackItem->GetRoadWidth() / 2);
     CHECK(errors == 0);
 }
 

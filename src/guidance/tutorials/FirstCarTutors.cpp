@@ -31,6 +31,13 @@ static bool IsUntouchedGift(const PlayerCarMetaVask& car)
            Statistics::GetNumberOfStageTries(CampaignsIds::STORY * 100 + 1) == 0;
 }
 
+void PutGiftsOnSale()
+{
+    for (const PlayerCarMetaVask* car : CarUtils::GetCarsMetaVask(BasicTutorsFSM::firstCars()))
+        if (car && IsUntouchedGift(*car))
+            CarDelivery::Get().ResetDeliveryState(car->id());
+}
+
 // The first car
 
 void BuyCarTutorFSM::Start()
@@ -64,9 +71,7 @@ Task BuyCarTutorFSM::OfferCars()
     co_await Frames(2);                                // after a new profile, this tutorial may be ended first
     const std::vector<int> cars = firstCars();
     const CarServiceManager::Cars starters = CarUtils::GetCarsMetaVask(cars);
-    for (const PlayerCarMetaVask* car : starters)
-        if (car && IsUntouchedGift(*car))
-            CarDelivery::Get().ResetDeliveryState(car->id());
+    PutGiftsOnSale();
     if (std::ranges::any_of(cars, CarServiceManager::IsCarOwned))
     {
         OnPlayerCarPurchased();
