@@ -27,13 +27,8 @@ void TakeShownPurchase(Call& call)                     // older games show none
 // The game says that he subscribes, and his purchases bear it out.
 bool HasEventPrivileges(Call& call)
 {
-    if (!call.sql.Row("SELECT 1 FROM eventSubscribers WHERE account = ?", call.account))
-        return false;
-    int64_t paidUntil = 0;
-    for (const SqlRow& row : call.sql.Rows("SELECT product, time FROM purchases WHERE account = ? AND isDelivered ORDER BY time", call.account))
-        if (const StoreItemMetaVask* item = PurchaseService::FindStoreItem(row.Text(0)); item && item->IsSubscription())
-            paidUntil = std::max(paidUntil, row.Long(1)) + int64_t(SubscriptionManager::GetSubscriptionDays(*item)) * 24 * 3600;
-    return call.nowSeconds() < paidUntil;
+    return call.sql.Row("SELECT 1 FROM eventSubscribers WHERE account = ?", call.account) &&
+           call.nowSeconds() < SubscribedUntil(call).value_or(0);
 }
 
 // By the copy of his profile. It only picks one of two rewards, so there is nothing to gain by a false one.

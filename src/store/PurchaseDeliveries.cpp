@@ -19,6 +19,7 @@
 #include "store/StoreNotifications.h"
 
 DESCRIBE(RestPurchase, FIELD(id), FIELD(transactionId), FIELD(purchaseId), FIELD(metaInfo));
+DESCRIBE(RestSubscription, FIELD(isKnown), FIELD(secondsLeft));
 
 constexpr double deliveryRetrySeconds = 30;
 
