@@ -22,6 +22,7 @@
 #include "playtester/FullDisk.h"
 #include "raceui/RaceStates.h"
 #include "services/Statistics.h"
+#include "store/IAPManager.h"
 #include "store/SalesSaveData.h"
 #include "store/SpecialOffers.h"
 #include "store/Store.h"
@@ -348,6 +349,8 @@ TEST_CASE_FIXTURE(SyncedPlayer, "nothing is uploaded over what another computer 
         REQUIRE(isAsked());
         CHECK(Words("UISyncSelectProgressModalPanel/message") == LocDB::Get("#sync_choose_changed"));
         Type("escape");
+        CHECK(!Service<IAPManager>().InitiatePurchase({SubscriptionManager::GetWeeklyStoreItem()}, {}));       // until he has chosen
+        CHECK(Service<IAPManager>().lastErrorString == LocDB::Get("#sync_choose_first"));
         for (int i = 0; i < 3; ++i)
             AwaitUpload();
         CHECK(isAsked());
