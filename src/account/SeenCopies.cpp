@@ -4,7 +4,7 @@
 #include "foundation/CryptUtils.h"
 #include "persistence/Protocol.h"
 
-DESCRIBE(SeenCopies::Common, FIELD(mark), FIELD(progress));
+DESCRIBE(SeenCopies::Common, FIELD(mark), FIELD(progress), FIELD(userId));
 
 namespace
 {

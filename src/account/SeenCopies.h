@@ -13,6 +13,7 @@ struct SeenCopies
     {
         std::string mark;
         ProgressEssence progress;
+        std::string userId;                            // whose copy it was: with another of his computers he may become another player
     };
 
     static std::string MarkOf(std::string_view profile);               // tells its text from any other; empty for no profile

@@ -49,6 +49,11 @@ std::string ProfileForServer()
     return ProfileWithUser(user);
 }
 
+std::string OwnUserId()
+{
+    return LoadedProfile().Get<UserProfileSaveData>().svUserId.value_or("");
+}
+
 // Screens end with their state, which may be left while an answer is on its way.
 ContextOwner* IfStillShown(ContextOwner* screens)
 {
@@ -229,7 +234,9 @@ SyncManager::Newer SyncManager::FindNewer(const SyncData& copy)
     const bool isOwnOfNewerGame = Service<ProfileChecks>().remoteControlState() == RemoteControlState::VersionDowngrade;
     if (!own || copy.gameVersion > ownVersion || isOwnOfNewerGame || copy.isOneOfTwo || isAfterReset)      // a newer game may keep what this one can't read
         return Both;
-    const std::optional<SeenCopies::Common> common = SeenCopies::GetCommon();
+    std::optional<SeenCopies::Common> common = SeenCopies::GetCommon();
+    if (common && common->userId != OwnUserId())
+        common.reset();
     const auto hasGained = [&](const ProgressEssence& progress, const ProgressEssence& other)
     {
         if (!common)
@@ -264,7 +271,7 @@ void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticat
 void SyncManager::GoOnWithOwn(const std::optional<SyncData>& copy)
 {
     if (copy)                                          // a repair may have lost its mark, and uploads that fail would push it out
-        SeenCopies::SetCommon({SeenCopies::MarkOf(copy->jsonData), copy->progress});
+        SeenCopies::SetCommon({SeenCopies::MarkOf(copy->jsonData), copy->progress, OwnUserId()});
     if (m_isLastServerUserStateIsConflicted)
         SendLocalDataToServer([] { LogInfo("[Sync] Sending resolve Ok"); }, [] { LogWarning("[Sync] Sending resolve Error"); });
     LogInfo("[Sync] No state conflicts.");
@@ -381,7 +388,7 @@ Task SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
     if (isUploaded && resolves)
         m_isLastServerUserStateIsConflicted = false;
     if (isUploaded && progress)
-        SeenCopies::SetCommon({mark, *progress});
+        SeenCopies::SetCommon({mark, *progress, OwnUserId()});
     CallIfGiven(isUploaded ? onSuccess : onFail);
 }
 
