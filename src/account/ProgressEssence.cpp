@@ -27,6 +27,10 @@
 #include <numeric>
 #include <variant>
 
+template<> struct ContainerType<CountsById> { static constexpr const Type& type = mapType<CountsById>; };
+DESCRIBE(ProgressEssence, FIELD(level), FIELD(xp), FIELD(gold), FIELD(money), FIELD(cars), FIELD(carsRaiting), FIELD(vipLevel),
+         FIELD(lastingVIPLevel), FIELD(vipDays), FIELD(ownCars), FIELD(parts), FIELD(stagesWon), FIELD(items), FIELD(purchases));
+
 namespace
 {
 int Missing(int had, int kept) { return ClampAmount(int64_t(had) - kept); }
@@ -126,6 +130,9 @@ static CountsById PurchasesAmong(const SaveRecords& records)
             for (const int rim : CarCustomizationSaveData::GetDefaultWheelParts(carId))
                 purchases.erase(fmt::format("rim {} of {}", rim, carId));
         }
+    if (const auto* statistics = RecordAmong<StatisticsSaveData>(records))
+        for (const auto& [product, count] : statistics->purchasesRealSuccessful)       // for real money
+            purchases["paid " + product] = count;
     for (const auto& [name, record] : records)
         if (SaveDataManager::WhatIfLost(name) == IfLost::Unknown)
             if (const std::string key = KeyOfWhole(*record); !key.empty())
@@ -204,6 +211,20 @@ bool ProgressEssence::IsLinearGrowFrom(const ProgressEssence& other) const
 bool ProgressEssence::operator>(const ProgressEssence& other) const
 {
     return !other.IsLinearGrowFrom(*this) || vipLevel > other.vipLevel || lastingVIPLevel > other.lastingVIPLevel;
+}
+
+bool ProgressEssence::IsNew() const
+{
+    return xp == 0 && lastingVIPLevel == 0 && ownCars.size() < 2 && stagesWon.empty() && purchases.empty();
+}
+
+bool ProgressEssence::HasMoreThan(const ProgressEssence& other) const
+{
+    return std::ranges::any_of(possessions, [&](const Possession& possession)
+    {
+        const bool runsByItself = possession.kind == Possession::Kind(&ProgressEssence::vipDays);      // so two differ by hours
+        return possession.Lost(*this, other) >= (runsByItself ? possession.few : 1);
+    });
 }
 
 bool ProgressEssence::HasAllOf(const ProgressEssence& other) const

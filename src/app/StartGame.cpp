@@ -3,6 +3,7 @@
 #include "account/SocialManager.h"
 #include "account/SyncManager.h"
 #include "account/screens/LoadSyncState.h"
+#include "account/screens/OtherProgressNotice.h"
 #include "account/screens/ProfileNotice.h"
 #include "app/GeneralState.h"
 #include "app/ProgramOptions.h"
@@ -229,6 +230,7 @@ void MakeGame(bool guided, bool hasServerToldTuning, const std::function<void()>
     services.Add<InputControlManager>();
     services.Add<PlayerCarControl>();
     services.Add<ProfileNotice>();
+    services.Add<OtherProgressNotice>();
     UIHardwareStatus::Create();
     FPSCounter::Create();
     if (OnlyDevBuildBase::isDevBuild)

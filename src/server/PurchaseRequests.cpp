@@ -29,6 +29,41 @@ const char* TakePurchase(Call& call, const std::string& transaction)
     return nullptr;
 }
 
+static const StoreItemMetaVask* SubscriptionOf(const std::string& product)
+{
+    const StoreItemMetaVask* item = PurchaseService::FindStoreItem(product);
+    return item && item->IsSubscription() ? item : nullptr;
+}
+
+static int64_t LengthOf(const StoreItemMetaVask& subscription)         // seconds
+{
+    return int64_t(SubscriptionManager::GetSubscriptionDays(subscription)) * 24 * 3600;
+}
+
+std::optional<int64_t> SubscribedUntil(Call& call, const std::string& shown)
+{
+    std::optional<int64_t> until;
+    for (const SqlRow& row : call.sql.Rows("SELECT product, time FROM purchases WHERE (account = ? OR transactionId = ?) AND isDelivered ORDER BY time",
+                                           call.account, shown))
+        if (const StoreItemMetaVask* item = SubscriptionOf(row.Text(0)))
+            until = std::max(until.value_or(0), row.Long(1)) + LengthOf(*item);
+    return until;
+}
+
+// The platform's store knows only what was bought on its own computer. So each computer shows what it has, and hears of all.
+static RestSubscription SubscriptionOfAccount(Call& call)
+{
+    const std::string& transaction = call.Text("transactionId");       // empty: it has none
+    const int64_t secondsLeft = call.Int("secondsLeft");
+    TakePurchase(call, transaction);
+    const auto row = call.sql.Row("SELECT product FROM purchases WHERE transactionId = ? AND account = ?", transaction, call.account);
+    if (const StoreItemMetaVask* item = row ? SubscriptionOf(row->Text(0)) : nullptr)      // it may be older than this server knows
+        call.sql.Run("UPDATE purchases SET time = MIN(time, ?) WHERE transactionId = ?", call.nowSeconds() + secondsLeft - LengthOf(*item),
+                     transaction);
+    const std::optional<int64_t> until = SubscribedUntil(call);
+    return {.isKnown = until.has_value(), .secondsLeft = until.value_or(0) - call.nowSeconds()};
+}
+
 static RestPurchase ReceivePurchase(Call& call)
 {
     const std::string& transaction = call.Text("transactionId");
@@ -70,4 +105,5 @@ void AddPurchaseRequests(Routes& routes)
                      "CREATE INDEX IF NOT EXISTS purchasesByAccount ON purchases (account)");
     routes.Add(Requests::PURCHASES_CONFIRM_RECEIVE, ReceivePurchase);
     routes.Add(Requests::PURCHASES_GET_NOT_RECEIVED, PurchasesNotReceived);
+    routes.Add(Requests::PURCHASES_SUBSCRIPTION, SubscriptionOfAccount);
 }

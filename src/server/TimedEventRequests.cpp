@@ -28,14 +28,7 @@ void TakeShownPurchase(Call& call)                     // older games show none
 bool HasEventPrivileges(Call& call)
 {
     const std::optional<SqlRow> subscriber = call.sql.Row("SELECT transactionId FROM eventSubscribers WHERE account = ?", call.account);
-    if (!subscriber)
-        return false;
-    int64_t paidUntil = 0;
-    for (const SqlRow& row : call.sql.Rows("SELECT product, time FROM purchases WHERE (account = ? OR transactionId = ?) AND isDelivered ORDER BY time",
-                                           call.account, subscriber->Text(0)))
-        if (const StoreItemMetaVask* item = PurchaseService::FindStoreItem(row.Text(0)); item && item->IsSubscription())
-            paidUntil = std::max(paidUntil, row.Long(1)) + int64_t(SubscriptionManager::GetSubscriptionDays(*item)) * 24 * 3600;
-    return call.nowSeconds() < paidUntil;
+    return subscriber && call.nowSeconds() < SubscribedUntil(call, subscriber->Text(0)).value_or(0);
 }
 
 // By the copy of his profile. It only picks one of two rewards, so there is nothing to gain by a false one.

@@ -18,6 +18,7 @@
 #include "store/StoreNotifications.h"
 
 DESCRIBE(RestPurchase, FIELD(id), FIELD(transactionId), FIELD(purchaseId), FIELD(metaInfo));
+DESCRIBE(RestSubscription, FIELD(isKnown), FIELD(secondsLeft));
 
 constexpr double deliveryRetrySeconds = 30;
 
@@ -29,7 +30,7 @@ bool PurchaseDeliveries::IsServerAtHand()
 // Not into a profile that is about to be replaced, and not during a race, when nothing is saved.
 bool PurchaseDeliveries::IsGoodMoment()
 {
-    return IsServerAtHand() && !ProfileSync::IsStartingUp() && IsOnWorldMap();
+    return IsServerAtHand() && ProfileSync::currentSyncState() != SyncState::Conflict && !ProfileSync::IsStartingUp() && IsOnWorldMap();
 }
 
 bool PurchaseDeliveries::IsOwed(const std::string& productId) const

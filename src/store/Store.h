@@ -103,13 +103,16 @@ struct SubscriptionAdvantages
     bool fastPartsDelivery() const { return upgradesTimeMultiplier > 1; }
 };
 
-struct SubscriptionInfo                                // as the platform's store has it; the stand-in knows no trials and renews nothing
+struct SubscriptionInfo                                // the stand-in for the platform's store knows no trials and renews nothing
 {
+    static SubscriptionInfo Ending(int64_t secondsLeft);               // below 0: it is over
+
     bool isActive = false, isExpired = false, isAutoRenewing = false, isFreeTrial = false;
     int64_t remainingSeconds = 0;
 };
 
-// Whether the player is subscribed is known to the platform's store alone; this asks it, and brings the daily reward.
+// Asks whether the player is subscribed, and brings the daily reward. The platform's store knows what was bought on this computer, a
+// server that he shares with others also what his other ones have bought.
 class SubscriptionManager : public Component
 {
 public:
@@ -149,6 +152,7 @@ private:
     Task OfferAtFirstLaunch();
     Task PollPurchase(const StoreItemMetaVask* plan);
     Task RefreshSoon();
+    Task AskServer();
     void Refresh();
     void TakeInfo(const SubscriptionInfo& reported);
     void CountDown();
@@ -158,8 +162,10 @@ private:
     bool m_isSubscribed = false;
     SubscriptionInfo m_info;
     int64_t m_end = 0;                                 // seconds on the device's calendar
+    std::optional<int64_t> m_endByServer;              // the same; of the account's last one
+    bool m_hasServerAnswered = false;
     Task m_poll, m_delayedRefresh;
-    Subscription m_purchaseFailed;
+    Subscription m_purchaseFailed, m_signedIn;
 };
 
 struct UIVIPInfoWindowContext                          // its screen is UIVIPLevelsContext

@@ -1,4 +1,5 @@
 // The subscription: whether it runs, what it brings, and its daily reward.
+#include "account/Account.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
 #include "data/records/EconomyRecords.h"
@@ -12,6 +13,10 @@
 #include "flow/UIUtils.h"
 #include "guidance/Guidance.h"
 #include "persistence/Career.h"
+#include "persistence/PersistenceEvents.h"
+#include "persistence/Protocol.h"
+#include "services/PlatformServices.h"
+#include "store/RestPurchase.h"
 #include "store/Store.h"
 #include "store/StoreEvents.h"
 #include "store/StoreNotifications.h"
@@ -19,6 +24,11 @@
 static int64_t CalendarSeconds()
 {
     return Time::UtcTicks() / DateTime::TicksPerSecond;
+}
+
+SubscriptionInfo SubscriptionInfo::Ending(int64_t secondsLeft)
+{
+    return {.isActive = secondsLeft > 0, .isExpired = secondsLeft <= 0, .remainingSeconds = std::max<int64_t>(secondsLeft, 0)};
 }
 
 // What the player has
@@ -66,13 +76,24 @@ const std::string& SubscriptionManager::GetStoreName()
     return GlobalParams::instance().subscription.storeAndroid;
 }
 
-// Following the platform's store
+// Following the platform's store and the server
+
+static bool IsServerShared()
+{
+    return Protocol::GetProtocol().HasServer() && !Protocol::GetProtocol().isOwnServer;
+}
 
 Task SubscriptionManager::StartUp()
 {
     co_await Until([] { return PurchaseService::IsStoreOk(); });
     Refresh();
+    AskServer();
     OfferAtFirstLaunch();
+    m_signedIn = GlobalEventSystem<SyncStateChanged>::Subscribe([this](const SyncStateChanged& change)
+    {
+        if (change.state != SyncState::Offline && !m_hasServerAnswered)
+            AskServer();
+    });
 
     // What is reported as failed may have been paid all the same.
     m_purchaseFailed = GlobalEventSystem<PurchaseFailedEvent>::Subscribe([this](const PurchaseFailedEvent& purchase)
@@ -94,16 +115,45 @@ Task SubscriptionManager::StartUp()
 void SubscriptionManager::OnApplicationFocus(bool hasFocus)
 {
     if (hasFocus && m_purchaseFailed)
+    {
         Refresh();
+        AskServer();
+    }
+}
+
+Task SubscriptionManager::AskServer()
+{
+    if (!IsServerShared() || ProfileSync::currentSyncState() == SyncState::Offline)
+        co_return;
+    const std::optional<SubscriptionInfo> here = PurchaseService::GetSubscriptionInfo();
+    const int secondsLeft = here ? ClampAmount(here->remainingSeconds) : 0;
+    const AwaitedAnswer answer;
+    Protocol::GetProtocol().Send(Requests::PURCHASES_SUBSCRIPTION, {FormField("transactionId", PlatformServices::Get().store->SubscriptionTransaction()),
+                                 FormField("secondsLeft", secondsLeft)}, answer.Receiver(), answer.Receiver());
+    co_await answer.Arrival();
+    const std::optional<RestSubscription> known = GameErrors::ReadResult<RestSubscription>(answer->body);
+    if (known && known->isKnown)
+        m_endByServer = CalendarSeconds() + known->secondsLeft;
+    m_hasServerAnswered |= known || answer->status == 404;             // older servers know no such request
+    Refresh();
 }
 
 // Whatever the plan is called: another server's tables may not know the one that was bought at home.
 void SubscriptionManager::Refresh()
 {
-    const std::optional<SubscriptionInfo> reported = PurchaseService::GetSubscriptionInfo();
+    std::optional<SubscriptionInfo> reported = PurchaseService::GetSubscriptionInfo();
+    if (const int64_t left = m_endByServer.value_or(0) - CalendarSeconds();
+        m_endByServer && (!reported || left > reported->remainingSeconds))
+        reported = SubscriptionInfo::Ending(left);
     if (reported)
         TakeInfo(*reported);
-    SetSubscription(reported && reported->isActive);
+
+    // The wait for the next reward is in the profile, which he shares with his other computers. So it ends only when theirs are over too.
+    const bool isActive = reported && reported->isActive, isOver = !isActive && (reported || m_isSubscribed);
+    if (TimeTracker& timers = Service<TimeTracker>();
+        isOver && (m_hasServerAnswered || !IsServerShared()) && timers.HasTimer(TimerNames::SUBSCRIPTION_REWARD))
+        timers.RemoveTimer(TimerNames::SUBSCRIPTION_REWARD);
+    SetSubscription(isActive);
 }
 
 void SubscriptionManager::TakeInfo(const SubscriptionInfo& reported)
@@ -132,8 +182,6 @@ Task SubscriptionManager::RefreshSoon()
 
 void SubscriptionManager::SetSubscription(bool value)
 {
-    if (TimeTracker& timers = Service<TimeTracker>(); !value && timers.HasTimer(TimerNames::SUBSCRIPTION_REWARD))
-        timers.RemoveTimer(TimerNames::SUBSCRIPTION_REWARD);
     if (std::exchange(m_isSubscribed, value) == value)
         return;
     const SubscriptionAdvantages inForce = advantages();
@@ -168,6 +216,8 @@ Task SubscriptionManager::PollPurchase(const StoreItemMetaVask* plan)
                 SettingsStore().SetInt(KEY_SECONDS_IN_ONE_DAY, ClampAmount(reported->remainingSeconds / days));
             SettingsStore().Flush();
             TakeInfo(*reported);
+            if (!m_isSubscribed && Service<TimeTracker>().HasTimer(TimerNames::SUBSCRIPTION_REWARD))
+                Service<TimeTracker>().RemoveTimer(TimerNames::SUBSCRIPTION_REWARD);   // of an earlier one
             SetSubscription(true);
             co_return;
         }
@@ -192,8 +242,8 @@ Task SubscriptionManager::OfferAtFirstLaunch()
 {
     if (!IsFirstBannerDue())
         co_return;
-    co_await Until([] { return IsAvailable() && IsOnWorldMap(); });
-    if (const StoreItemMetaVask* weekly = GetWeeklyStoreItem())
+    co_await Until([this] { return IsAvailable() && IsOnWorldMap() && (m_hasServerAnswered || !IsServerShared()); });
+    if (const StoreItemMetaVask* weekly = m_isSubscribed ? nullptr : GetWeeklyStoreItem())
         GameNotifyManager::Add<GameEvent_Subscription>(weekly);
     SettingsStore().SetText(PREFS_KEY_WAS_FIRST_BANNER_SHOWING, "True");
     SettingsStore().Flush();

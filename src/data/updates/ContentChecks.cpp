@@ -99,6 +99,7 @@ constexpr struct Rule
     // Stages
     {"StageMetaVask", "requiredRating", {-1, 10'000}},
     {"StageMetaVask", "finishDistance", {-1, 50'000}},                 // metres; a road with a finish is laid at once
+    {"SoloRaceTimeSetup", "deltaTime", {-10'000, 10'000}},             // below 0 the limit is shorter than the gold time
     {"TrafficGenSector", "sectorLength", {1, 1e6}},
     {"TrafficGenParams", "trafficDensity", {0, 10}},
     {"TrafficGenParams", "freeLaneIgnorePercent", {-1, 100}},
