@@ -294,6 +294,7 @@ void StartGame(const ProgramOptions& options)
     {
         NewObject("slow picture help").Add<SlowPictureHelp>();
         PlatformServices::answers().showNotification = [](const Notification& due) { ShowOnDesktop(due.title, due.body); };
+        TakeBackFromDesktop();
     }
     States::State<LoadSyncState>()->secondsWaitedBefore = float(waited);
     States::Change<LoadSyncState>();
@@ -325,8 +326,10 @@ static void UploadTheRest()
         RunFrame();
 }
 
-int EndGame(const ProgramOptions&)
+int EndGame(const ProgramOptions& options)
 {
+    if (options.IsForPlayer())
+        LeaveToDesktop(PlatformServices::Get().notifications->Scheduled());
     if (FreeRace::instance())
         RaceManager::ForceExit();                      // pays the checkpoints
     UploadTheRest();
