@@ -180,7 +180,8 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
         {"ageYes", nullptr,      ConsentStatus::Unknown,         "user known"},        // outside Europe
     };
     Game game({.interruptions = true});
-    PlatformServices::answers().consentNeeded = true;
+    const auto goToEurope = [](bool isThere = true) { PlatformServices::answers().consentNeeded = isThere; };
+    goToEurope();
     const auto isAsked = [&game]
     {
         if (game.Run(1.5f); game.IsOpen("UIAppRatingContext"))         // every fourth start asks for stars
@@ -191,12 +192,13 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
     game.Type("escape");
     game.Press("ageYes", MenuDevice::Keys);
     game.Restart();                                    // half answered
+    goToEurope();
     for (const auto& c : cases)
     {
         INFO(std::string(c.age), " ", std::string(c.privacy ? c.privacy : ""));
         REQUIRE(isAsked());
         const bool isInEurope = c.consent != ConsentStatus::Unknown;
-        PlatformServices::answers().consentNeeded = isInEurope;
+        goToEurope(isInEurope);
         game.Press(c.age, MenuDevice::Gamepad);
         if (c.privacy)
             game.Press(c.privacy, MenuDevice::Gamepad);
@@ -208,7 +210,10 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
         CHECK(bool(Game::Shown("switch/checkmark")) == (c.analytics == std::string("user known")));
         DestroyNow(setting);
         if (isInEurope)
+        {
             game.Restart();
+            goToEurope();
+        }
         CHECK(!isAsked());
         UserPolicy::OpenForm();
         UserPolicy::OpenForm();

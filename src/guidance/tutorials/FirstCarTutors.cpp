@@ -87,6 +87,7 @@ Task BuyCarTutorFSM::ShowCars()
     for (size_t i = 0; i < count; ++i)
     {
         CarSelection::Get().ChangeToNextCar();
+        co_await Until([] { return CarSelection::Get().isVisibleCarCreated; });
         co_await RealSeconds(1);
     }
 }
