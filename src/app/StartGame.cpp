@@ -286,6 +286,7 @@ void StartGame(const ProgramOptions& options)
     {
         NewObject("slow picture help").Add<SlowPictureHelp>();
         PlatformServices::answers().showNotification = [](const Notification& due) { ShowOnDesktop(due.title, due.body); };
+        TakeBackFromDesktop();
     }
     States::State<LoadSyncState>()->secondsWaitedBefore = float(waited);
     States::Change<LoadSyncState>();
@@ -317,8 +318,10 @@ static void UploadTheRest()
         RunFrame();
 }
 
-int EndGame(const ProgramOptions&)
+int EndGame(const ProgramOptions& options)
 {
+    if (options.IsForPlayer())
+        LeaveToDesktop(PlatformServices::Get().notifications->Scheduled());
     if (FreeRace::instance())
         RaceManager::ForceExit();                      // pays the checkpoints
     UploadTheRest();

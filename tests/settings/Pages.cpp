@@ -326,13 +326,11 @@ TEST_CASE_FIXTURE(SettingsPlayer, "the speedometer makes way for the pedals on t
     choose(AccelerationType::Auto, BrakeType::OnScreen);
 }
 
-TEST_CASE_FIXTURE(SettingsPlayer, "the menu leads to the cloud, to the questions of consent and to a new beginning")
+TEST_CASE_FIXTURE(SettingsPlayer, "the menu leads to the cloud, to the question of his age and to a new beginning")
 {
     Walk({"settings", "sync"});
     CHECK(IsOpen("UISettingsMenuSyncContext"));
     Walk({"cross", "consent", "ageYes"});
-    if (Shown("privacyYes"))
-        Press("privacyYes");
     CHECK(Shown("consent/checkmark"));
     Walk({"resetProgress", "cancel"});
     CHECK_FALSE(QuitRequested());

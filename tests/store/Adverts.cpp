@@ -192,6 +192,8 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
         {"ageYes", nullptr,      ConsentStatus::Unknown,         "user known"},        // outside Europe
     };
     Game game({.interruptions = true});
+    const auto goToEurope = [](bool isThere = true) { PlatformServices::answers().consentNeeded = isThere; };
+    goToEurope();
     const auto isAsked = [&game]
     {
         if (game.Run(1.5f); game.IsOpen("UIAppRatingContext"))         // every fourth start asks for stars
@@ -202,12 +204,13 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
     game.Type("escape");
     game.Press("ageYes", MenuDevice::Keys);
     game.Restart();                                    // half answered
+    goToEurope();
     for (const auto& c : cases)
     {
         INFO(std::string(c.age), " ", std::string(c.privacy ? c.privacy : ""));
         REQUIRE(isAsked());
         const bool isInEurope = c.consent != ConsentStatus::Unknown;
-        PlatformServices::answers().consentNeeded = isInEurope;
+        goToEurope(isInEurope);
         game.Press(c.age, MenuDevice::Gamepad);
         if (c.privacy)
             game.Press(c.privacy, MenuDevice::Gamepad);
@@ -219,7 +222,10 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
         CHECK(bool(Game::Shown("switch/checkmark")) == (c.analytics == std::string("user known")));
         DestroyNow(setting);
         if (isInEurope)
+        {
             game.Restart();
+            goToEurope();
+        }
         CHECK(!isAsked());
         UserPolicy::OpenForm();
         UserPolicy::OpenForm();
@@ -233,26 +239,24 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
     CHECK(game.errors == 0);
 }
 
-TEST_CASE("a new player is asked for consent after his lessons, and the story goes on")
+TEST_CASE("a new player has his car and his first race in peace; back on the map he is asked one question")
 {
     Game game({.interruptions = true, .guided = true});
-    bool isAsked = false;
-    for (int frame = 0; frame < 30'000 && !isAsked; ++frame, game.Step())
+    const auto isAsked = [] { return Game::IsOpen("UIModalUserPolicyContext"); };
+    game.PlayTutorials(MenuDevice::Keys);
+    game.Run(3);
+    CHECK_FALSE(isAsked());
+    game.StartStage(MenuDevice::Keys);
+    game.DriveToEnd(MenuDevice::Keys);
+    REQUIRE(game.RunUntil([&]
     {
-        isAsked = Game::IsOpen("UIModalUserPolicyContext");
-        if (isAsked || game.FollowGuide(MenuDevice::Keys) || GameUI::IsLocked())
-            continue;
-        if (States::IsCurrent<RacePlayState>())
-            game.DriveToEnd(MenuDevice::Keys);
-        else if (Game::IsOpen("UIDeliveryPanelContext"))
-            game.TryPress("confirm", MenuDevice::Keys);
-    }
-    REQUIRE(isAsked);
-    CHECK(TutorialHelper::IsFullyCompleted());
+        if (!isAsked() && !game.FollowGuide(MenuDevice::Keys) && States::IsCurrent<RaceResultState>())
+            game.Type("enter");
+        return isAsked();
+    }, 60));
+    CHECK_FALSE(States::IsCurrent<RaceResultState>());
     game.Run(10);                                      // he reads it, and nothing takes it away or covers it
     game.Press("ageYes", MenuDevice::Keys);
-    game.Press("privacyNo", MenuDevice::Keys);
-    game.PlayTutorials(MenuDevice::Keys);
-    CHECK(Game::IsOpen("UICampaignMapContext"));
+    CHECK_FALSE(isAsked());
     CHECK(game.errors == 0);
 }

@@ -192,8 +192,7 @@ TEST_CASE("a new player is offered the subscription once; he finds it again, tak
     SUBCASE("mouse") { game.device = MenuDevice::Mouse; }
     SUBCASE("keys") { game.device = MenuDevice::Keys; }
     SUBCASE("gamepad") { game.device = MenuDevice::Gamepad; }
-    for (const char* answer : {"ageYes", "privacyYes"})
-        game.Use(answer);
+    game.Use("ageYes");
     game.Run(10);
     game.Use("closeOffer");
     CHECK(Focus::Get() == Game::Shown("story"));

@@ -6,7 +6,6 @@
 #include "economy/items/Inventory.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
-#include "garage/Garage.h"
 
 // Drawings
 
@@ -61,16 +60,12 @@ CarForDrawingsRefusal CarDrawingsAndPartsUtils::CheckCarForDrawings(int carId)
         return CarForDrawingsRefusal::Owned;
     if (!IsForDrawings(carId))
         return CarForDrawingsRefusal::NotForDrawings;
-    if (!IsCollected(carId))
-        return CarForDrawingsRefusal::NotCollected;
-    return CarSelection::IsCarAvailable(carId) ? CarForDrawingsRefusal::None : CarForDrawingsRefusal::LevelTooLow;
+    return IsCollected(carId) ? CarForDrawingsRefusal::None : CarForDrawingsRefusal::NotCollected;
 }
 
-CarForDrawingsRefusal CarDrawingsAndPartsUtils::GetCarForDrawings(int carId, bool isPrize)
+CarForDrawingsRefusal CarDrawingsAndPartsUtils::GetCarForDrawings(int carId)
 {
-    CarForDrawingsRefusal refusal = CheckCarForDrawings(carId);
-    if (isPrize && refusal == CarForDrawingsRefusal::LevelTooLow)
-        refusal = CarForDrawingsRefusal::None;
+    const CarForDrawingsRefusal refusal = CheckCarForDrawings(carId);
     if (refusal == CarForDrawingsRefusal::None && SpendDrawings(carId))
         CarDelivery::Get().FastDeliveryCar(carId);
     return refusal;

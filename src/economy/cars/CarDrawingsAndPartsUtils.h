@@ -13,7 +13,7 @@ struct CarDrawingsInfo
 };
 
 enum class CarPartsProgressType : int { NotRequired, LessThanHalf, MoreThanHalf, Full };
-enum class CarForDrawingsRefusal { None, Owned, NotForDrawings, NotCollected, LevelTooLow };
+enum class CarForDrawingsRefusal { None, Owned, NotForDrawings, NotCollected };
 enum class MissingPartsRefusal { None, TooFewHeld, NothingMissing, NoPrice, NotEnoughHard };
 
 struct CarDrawingsAndPartsUtils
@@ -32,7 +32,7 @@ struct CarDrawingsAndPartsUtils
     static int GetCarIdByStringId(std::string_view id);
 
     static CarForDrawingsRefusal CheckCarForDrawings(int carId);
-    static CarForDrawingsRefusal GetCarForDrawings(int carId, bool isPrize = false);           // which is his at any level
+    static CarForDrawingsRefusal GetCarForDrawings(int carId);         // at any level
     static bool SpendDrawings(int carId);              // as many as it takes; the others are sold like all of no use
     static int ConvertAllOwnedOrExtraDrawingsToCash(); // how many
 

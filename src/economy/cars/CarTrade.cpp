@@ -24,13 +24,9 @@ CarPurchaseRefusal CarTrade::CheckPurchase(int carId)
         return CarPurchaseRefusal::Owned;
     if (CarDelivery::IsCarDelivering(carId))
         return CarPurchaseRefusal::BeingDelivered;
-    if (car->drawingsCount > 0)
-        return CarPurchaseRefusal::ForDrawings;
     const int price = car->GetHardOrSoftCost();
     if (price < 1)
         return CarPurchaseRefusal::NoPrice;
-    if (!CarSelection::IsCarAvailable(carId))
-        return CarPurchaseRefusal::LevelTooLow;
     if (car->IsHardCashOnly())
         return MoneyManager::main().IsEnoughHard(price) ? CarPurchaseRefusal::None : CarPurchaseRefusal::NotEnoughHard;
     return MoneyManager::main().IsEnoughSoft(price) ? CarPurchaseRefusal::None : CarPurchaseRefusal::NotEnoughSoft;
@@ -94,7 +90,7 @@ CarSaleRefusal CarTrade::Sell(int carId)
     SaveDataProxy& saves = Service<SaveDataProxy>();
     saves.Get<PlayerCarsSaveData>().TrySaleOwnedCar(carId);
     Statistics::ForgetCar(carId);
-    const int nextCar = CarServiceManager::GetBestOwnedCarId();
+    const int nextCar = CarServiceManager::GetOwnedCarIds().front();   // in the order of the garage
     saves.Get<CarSelectionSaveData>().SetLastCarSelected(nextCar);
     if (CarSelection::GetRaceSelectedCarId() == carId)
         CarSelection::SetRaceSelectedCarId(nextCar);

@@ -107,7 +107,7 @@ void SkipTutorials::DoSkip(TutorialsSkipType when)
 {
     const bool wasCompleted = TutorialHelper::IsFullyCompleted();
     TutorialHelper::SetIdleMode();                     // first, or the lesson on buying would take the car for its own success
-    PutGiftsOnSale();                                  // he pays for his car like any other, and is paid back by the story
+    PutFirstCarsOnSale();                              // he pays for his car like any other, and is paid back by the story
     CarTrade::BuyAndDeliver(BasicTutorsFSM::firstCars().at(0));
     TutorialHelper::GetSaveData().SetAllTutorialsShown();
     GameStoryManager::StartNowStoryHintByTag("TestCar");       // who everybody is he learns all the same

@@ -2,7 +2,7 @@
 // The last two tutorials: a car of one's own, and the way to the story. They open the places; the story's hints do the talking.
 #include "guidance/tutorials/BasicTutorsFSM.h"
 
-void PutGiftsOnSale();         // cars that a profile begins with, unless he has used them
+void PutFirstCarsOnSale();     // every profile begins with one, so that it can race without lessons
 
 class BuyCarTutorFSM : public BasicTutorsFSM
 {
