@@ -79,7 +79,6 @@
 #include "race/RaceScores.h"
 #include "race/RaceTimer.h"
 #include "race/RaceSummary.h"
-#include "race/modes/FreeRace.h"
 #include "raceui/RaceStates.h"
 #include "raceui/results/UIRaceResultsDetailed.h"
 #include "render/MainRender.h"
@@ -327,8 +326,6 @@ static void UploadTheRest()
 
 int EndGame(const ProgramOptions&)
 {
-    if (FreeRace::instance())
-        RaceManager::ForceExit();                      // pays the checkpoints
     UploadTheRest();
     States::Change<RootState>();
     UnloadAllScenes();                                 // the services go, and save as they do

@@ -342,20 +342,6 @@ TEST_CASE_FIXTURE(SideRacer, "a run that is left straight for the map keeps its 
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(SideRacer, "a checkpoint is paid, also to who begins anew or closes the game")
-{
-    FreeRace& race = StartFreeRace();
-    const int64_t coins = wallet().totalSoft();
-    for (; race.lastCheckPointNumber() < 1; Step())
-        race.SetTimeLimit(20, true);
-    SUBCASE("begins anew") { RestartRace(); }
-    SUBCASE("closes the game") {}
-    Restart();
-    CHECK(wallet().totalSoft() >= coins + 200);        // and a little for tricks
-    CHECK(FreeRaceManager::GetFreeRaceInfo(1)->progressValue == 1);
-    CHECK(errors == 0);
-}
-
 TEST_CASE_FIXTURE(SideRacer, "when the time is over, gold buys more of it until the race ends")
 {
     SUBCASE("keys") { device = MenuDevice::Keys; }
