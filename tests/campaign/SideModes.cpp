@@ -342,6 +342,18 @@ TEST_CASE_FIXTURE(SideRacer, "a run that is left straight for the map keeps its 
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(SideRacer, "a special race against the clock leaves a fast car more time for traffic, once")
+{
+    constexpr int firecrest = 12, timeTrial = 300004;
+    Economy::RestoreCar(*Service<SaveDataProxy>().saveDataManager, firecrest, {});
+    StageMetaVask stage = *BaseModel::GetById<StageMetaVask>(timeTrial);
+    const int before = stage.raceTimeSetup.deltaTime;
+    for (int tries = 0; tries < 3; ++tries)
+        TimedSpecialRaces::UpdateRandomStageRating(stage, firecrest, 0);
+    CHECK(stage.raceTimeSetup.deltaTime >= before + 8);
+    CHECK(stage.raceTimeSetup.deltaTime <= before + 10);
+}
+
 TEST_CASE_FIXTURE(SideRacer, "when the time is over, gold buys more of it until the race ends")
 {
     SUBCASE("keys") { device = MenuDevice::Keys; }
