@@ -25,6 +25,7 @@ struct ProfileSync
 
     static void ShowSyncPage(ContextOwner& screens);   // for the settings: signing in, and saving to the server by hand
     static void SignIn(ContextOwner& screens);         // the same page, which signs him in at once
+    static void LinkComputers(ContextOwner& screens);  // on a shared server: one player on two computers
 };
 
 struct GameClientValidator

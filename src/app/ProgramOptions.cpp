@@ -45,12 +45,14 @@ bool ReadSize(std::string_view text, WindowOptions& window)
            window.width >= 64 && window.height >= 64 && window.width <= 8192 && window.height <= 8192;
 }
 
-bool ReadServer(std::string_view text, std::vector<std::string>& servers)
+bool ReadServer(std::string_view text, std::vector<std::string>& servers, std::string& error)
 {
     const std::string& server = servers.emplace_back(text.substr(0, text.find_last_not_of('/') + 1));
-    if (const std::optional<HomeAddress> home = ReadHomeAddress(server))
+    if (const std::string fault = WhatIsWrongWith(server); !fault.empty())
+        error = fmt::format("--server {}: {}.", server, fault);
+    else if (const std::optional<HomeAddress> home = ReadHomeAddress(server))
         AllowPlainHttp(*home);
-    return IsAllowedAddress(server);
+    return error.empty();
 }
 
 bool ReadPicture(std::string_view text, std::vector<PictureRequest>& pictures)
@@ -88,7 +90,7 @@ std::optional<ProgramOptions> ReadOptions(const std::vector<std::string>& argume
         {"--size", [&](auto text) { return ReadSize(text, options.window); }},
         {"--picture", [&](auto text) { return ReadPicture(text, options.pictures); }},
         {"--sound", [&](auto text) { options.sound = text; return !text.empty(); }},
-        {"--server", [&](auto text) { return ReadServer(text, options.servers); }},
+        {"--server", [&](auto text) { return ReadServer(text, options.servers, error); }},
         {"--report", [&](auto text) { options.report = text; return !text.empty(); }},
     };
     for (size_t i = 0; i < arguments.size(); ++i)
@@ -108,7 +110,8 @@ std::optional<ProgramOptions> ReadOptions(const std::vector<std::string>& argume
         }
         if (i + 1 == arguments.size() || !value->read(arguments[++i]))
         {
-            error = fmt::format("{} does not understand '{}'. --help shows an example.", name, i < arguments.size() ? arguments[i] : "");
+            if (error.empty())
+                error = fmt::format("{} does not understand '{}'. --help shows an example.", name, i < arguments.size() ? arguments[i] : "");
             return std::nullopt;
         }
     }

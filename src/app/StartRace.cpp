@@ -49,7 +49,7 @@ std::unique_ptr<Course> course;
 
 void StartRaceFromOptions(const ProgramOptions& options)
 {
-    MakeGame();
+    MakeGame(false, false, options.driven ? options.driven->editTables : nullptr);
     const int stageId = options.stage.value_or(500001);
     const StageMetaVask* record = BaseModel::GetById<StageMetaVask>(stageId);
     if (!record || !HasRaceMode(record->stageType))

@@ -57,7 +57,7 @@ void InputControlProfile::Init(SteeringType steeringType, SteeringAssistentType 
 {
     steering = steeringType;
     steeringAssistentType = assistent;
-    deviceName = DeviceName();
+    deviceName = MarkOfDevice(DeviceName());
     isUsingCustomFlexControls = false;
     ResetToDefaults();
 }
@@ -141,6 +141,8 @@ void InputControlSaveData::OnLoad(SaveDataManager&)
     profileTilt.steering = SteeringType::DeviceTilt;   // whatever the text said
     profileButtons.steering = SteeringType::Buttons;
     profileGamepad.steering = SteeringType::Gamepad;
+    for (InputControlProfile* own : Profiles())
+        own->deviceName = MarkOfDevice(own->deviceName);               // older games kept the name itself
 }
 
 const InputControlProfile& InputControlSaveData::GetProfile(SteeringType steering) const

@@ -33,7 +33,7 @@ struct FlexControlStateData
 
 struct InputControlProfile
 {
-    std::string deviceName;                            // where it was made
+    std::string deviceName;                            // the mark of the one where it was made
     bool isUsingCustomFlexControls = false;            // the player's own places instead of the usual ones
     AccelerationType acceleration = AccelerationType::Auto;
     BrakeType brake = BrakeType::OnScreen;

@@ -1,4 +1,5 @@
 // Signing in, and the copy of the profile.
+#include "engine/stores/Cipher.h"
 #include "foundation/CryptUtils.h"
 #include "foundation/RecordJsonNodes.h"
 #include "persistence/server/Secrets.h"
@@ -23,6 +24,7 @@ constexpr const char* accountTables = R"(
     CREATE INDEX IF NOT EXISTS tokensOfAccount ON tokens (account);
     CREATE TABLE IF NOT EXISTS copies     (account INTEGER PRIMARY KEY, mark TEXT NOT NULL, state TEXT NOT NULL,
                                            savedAt INTEGER NOT NULL DEFAULT 0);
+    CREATE TABLE IF NOT EXISTS formerSecrets (closedHash BLOB PRIMARY KEY, account INTEGER NOT NULL);
 )";
 
 // No network is asked who the player is: whoever brings the same secret is the same player.
@@ -75,17 +77,15 @@ std::string NewLoginToken(Sql& sql, int64_t account)
 
 // Of a player who signed in before each server had a secret of its own. The old secret and the tokens may be known to others,
 // so they end here. Nothing in the proof says whose it is, or two servers could tell that they have the same player.
-std::optional<Account> AccountOfFormerSecret(Call& call, const std::string& secret)
+std::optional<Account> AccountOfFormerSecret(Call& call, const std::string& secret, const std::string& hash)
 {
     const std::string proof = call.Has("formerProof") ? call.Bytes("formerProof", mostSecretBytes) : "";
-    if (proof.empty())
-        return std::nullopt;
-    const std::vector<SqlRow> identities = call.sql.Rows("SELECT hash, id, userId FROM identities JOIN accounts ON id = account");
-    const auto former = std::ranges::find_if(identities, [&](const SqlRow& identity)
+    const std::vector<SqlRow> secrets = call.sql.Rows("SELECT hash, id, userId FROM openFormerSecrets JOIN accounts ON id = account");
+    const auto former = std::ranges::find_if(secrets, [&](const SqlRow& row)
     {
-        return proof.ends_with(ProveFormerSecret(identity.Text(0), secret, call.server));              // 1.66.1 put more before it
+        return row.Text(0) == hash || proof.ends_with(ProveFormerSecret(row.Text(0), secret, call.server));        // 1.66.1 put more before it
     });
-    if (former == identities.end())
+    if (former == secrets.end())
         return std::nullopt;
     call.sql.Run("DELETE FROM identities WHERE account = ?", former->Long(1));
     call.sql.Run("DELETE FROM tokens WHERE account = ?", former->Long(1));
@@ -116,13 +116,15 @@ Account AccountOfSecret(Call& call, const std::string& secretField, const std::o
     if (!account)
     {
         CountSignUp(call, signUps);
-        account = AccountOfFormerSecret(call, secret);
+        account = AccountOfFormerSecret(call, secret, hash);
     }
     if (!account)
         account = NewAccount(call);
     call.sql.Run("INSERT OR REPLACE INTO identities (hash, account) VALUES (?, ?)", SqlBlob{hash}, account->id);
     call.sql.Run("DELETE FROM identities WHERE rowid IN (SELECT rowid FROM identities WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
                  account->id, mostSecretsOfAccount);
+    call.sql.Run("DELETE FROM formerSecrets WHERE account = ?", account->id);
+    call.sql.Run("DELETE FROM openFormerSecrets WHERE account = ?", account->id);
     return *account;
 }
 
@@ -182,6 +184,30 @@ std::string LoginTokenPrefix(Sql& sql)
 {
     sql.Run("INSERT OR IGNORE INTO settings (name, value) VALUES ('tokenPrefix', ?)", RandomName(4) + "-");
     return sql.Row("SELECT value FROM settings WHERE name = 'tokenPrefix'")->Text(0);
+}
+
+// Of the accounts that have not come since servers note from where. Whoever knows the hash of a former secret can prove that he is its
+// player, so in the file they are enciphered, and open only in memory.
+void OpenFormerSecrets(Sql& sql, const std::filesystem::path& keyFile)
+{
+    sql.Script("CREATE TEMP TABLE openFormerSecrets (account INTEGER NOT NULL, hash BLOB NOT NULL)");
+    const bool areBare = sql.Run("INSERT OR IGNORE INTO settings (name, value) VALUES ('formerSecrets', 'closed')") > 0;
+    if (areBare)
+        sql.Script("PRAGMA secure_delete = ON; INSERT INTO openFormerSecrets SELECT account, hash FROM identities "
+                   "WHERE length(hash) = 32 AND account NOT IN (SELECT account FROM origins);"
+                   "DELETE FROM identities WHERE hash IN (SELECT hash FROM openFormerSecrets); PRAGMA secure_delete = OFF");
+    const std::vector<SqlRow> secrets =
+        sql.Rows(areBare ? "SELECT account, hash FROM openFormerSecrets" : "SELECT account, closedHash FROM formerSecrets");
+    if (secrets.empty())
+        return;
+    const std::optional<Cipher> cipher = Cipher::ForInstallation(keyFile);
+    if (!cipher)
+        throw std::runtime_error(keyFile.string() + " can be neither read nor made");
+    for (const SqlRow& secret : secrets)
+        if (areBare)
+            sql.Run("INSERT INTO formerSecrets (account, closedHash) VALUES (?, ?)", secret.Long(0), SqlBlob{cipher->Close(secret.Text(1))});
+        else if (const std::optional<std::string> hash = cipher->Open(secret.Text(1)))
+            sql.Run("INSERT INTO openFormerSecrets (account, hash) VALUES (?, ?)", secret.Long(0), SqlBlob{*hash});
 }
 
 std::optional<Account> AccountOfToken(Sql& sql, std::string_view svLoginToken)

@@ -8,7 +8,7 @@ const char* const accountRoomTables = R"(
 )";
 
 // Every table that holds something of an account names it so.
-static void ForgetAccount(Sql& sql, int64_t account)
+void ForgetAccount(Sql& sql, int64_t account)
 {
     for (const SqlRow& table : sql.Rows("SELECT tables.name FROM sqlite_master AS tables JOIN pragma_table_info(tables.name) AS columns "
                                         "WHERE tables.type = 'table' AND columns.name = 'account'"))

@@ -8,5 +8,6 @@
 extern const char* const accountRoomTables;
 
 void LimitDatabase(Sql& sql, int64_t mostBytes);       // as large as it is, if it is larger already
+void ForgetAccount(Sql& sql, int64_t account);
 void NoteVisit(Sql& sql, int64_t account, std::string_view address, int64_t now);     // seconds
 bool MakeRoomFor(Sql& sql, int64_t account);           // after SqlFull; false when it is the disk that is full

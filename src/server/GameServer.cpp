@@ -25,15 +25,27 @@ public:
         m_file = open((folder / "server.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
         if (m_file < 0)
             throw std::runtime_error(fmt::format("{} cannot be written", folder.string()));
-        if (flock(m_file, LOCK_EX | LOCK_NB) == 0)
-            return;
-        close(m_file);
-        throw std::runtime_error(fmt::format("another server runs on {}", folder.string()));
+        if (flock(m_file, LOCK_EX | LOCK_NB) != 0)
+        {
+            close(m_file);
+            throw std::runtime_error(fmt::format("another server runs on {}", folder.string()));
+        }
+        KeepFromOthers(folder);
     }
     FolderClaim(const FolderClaim&) = delete;
     ~FolderClaim() { close(m_file); }
 
 private:
+    // Older servers left that to the folder.
+    static void KeepFromOthers(const std::filesystem::path& folder)
+    {
+        using std::filesystem::perms;
+        std::error_code error;
+        for (const auto& file : std::filesystem::directory_iterator(folder, error))
+            if (file.path().filename().native().starts_with("server."))
+                std::filesystem::permissions(file, perms::group_all | perms::others_all, std::filesystem::perm_options::remove, error);
+    }
+
     int m_file;
 };
 
@@ -171,6 +183,7 @@ GameServer::GameServer(ServerOptions options, Routes routes)
     m_sql.Script("PRAGMA temp_store = MEMORY; PRAGMA cache_size = -32000; PRAGMA secure_delete = OFF; BEGIN IMMEDIATE");
     for (const char* tables : m_routes.tables)
         m_sql.Script(tables);
+    OpenFormerSecrets(m_sql, m_options.folder / "server.key");
     LimitDatabase(m_sql, m_options.mostBytes);
     m_tokenPrefix = LoginTokenPrefix(m_sql);
     if (m_options.hasManyPlayers)
@@ -178,6 +191,7 @@ GameServer::GameServer(ServerOptions options, Routes routes)
     if (m_options.hasManyPlayers && m_options.waitsForDisk)
         m_diskWriter = std::make_unique<DiskWriter>(m_options.folder / "server.db-wal");
     m_sql.Script("COMMIT");
+    m_sql.onDamage = m_options.onDamage;
 
     m_front = std::make_unique<HttpFront>(HttpFront::Options{
         .host = m_options.host, .port = m_options.port, .mostBytes = Call::mostBytes, .patience = m_options.patience,

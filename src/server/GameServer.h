@@ -24,6 +24,7 @@ struct ServerOptions
     bool hasManyPlayers = true;                        // false for the server inside a player's game
     bool waitsForDisk = true;                          // false for a folder that is thrown away afterwards
     std::chrono::seconds patience{10};                 // with a request that comes slowly; tests of other things have more of it
+    std::function<void(const char* why)> onDamage = {};                // to the database, while the server runs; called on its thread
     std::function<DateTime()> calendar = clock;        // for dates that players read, where the clock is known to differ from today's
 };
 

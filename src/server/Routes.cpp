@@ -8,6 +8,7 @@
 // Each lies in the file of its name.
 void AddAccountRequests(Routes& routes);
 void AddLeagueRequests(Routes& routes);
+void AddLinkRequests(Routes& routes);
 void AddPurchaseRequests(Routes& routes);
 void AddRatingRequests(Routes& routes);
 void AddTimedEventRequests(Routes& routes);
@@ -17,6 +18,7 @@ Routes AllRoutes()
     Routes routes;
     AddAccountRequests(routes);
     AddLeagueRequests(routes);
+    AddLinkRequests(routes);
     AddPurchaseRequests(routes);
     AddRatingRequests(routes);
     AddTimedEventRequests(routes);

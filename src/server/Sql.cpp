@@ -24,6 +24,8 @@ void Sql::Check(int result) const
         return;
     if (result == SQLITE_FULL || sqlite3_extended_errcode(m_database) == SQLITE_IOERR_WRITE)
         throw SqlFull(sqlite3_errmsg(m_database));
+    if (onDamage && (result == SQLITE_CORRUPT || result == SQLITE_NOTADB))
+        onDamage(sqlite3_errmsg(m_database));
     throw SqlError(sqlite3_errmsg(m_database));
 }
 

@@ -6,6 +6,7 @@
 //         Show(row->Text(0), row->Int(1));
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <optional>
 #include <stdexcept>
@@ -81,6 +82,8 @@ public:
     int64_t lastRowId() const;         // of the last INSERT
     int64_t rowsChangedEver() const;   // since it was opened, also where that was undone
     void RollBack();                   // the transaction that is open, if any
+
+    std::function<void(const char* why)> onDamage;     // the file has turned out to be damaged: hears of it before the failure is thrown
 
 private:
     using Value = std::variant<int64_t, double, std::string_view, SqlBlob>;

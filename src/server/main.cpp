@@ -12,6 +12,7 @@
 #include <csignal>
 #include <fmt/format.h>
 #include <malloc.h>
+#include <sys/stat.h>
 
 namespace
 {
@@ -19,7 +20,7 @@ const char* const usage = R"(gameserver [--port 8642] [--data DIR] [--address UR
     --port N         on this machine; 0: any that is free
     --data DIR       for the database, and content/ to be handed out
     --address URL    for players on other machines: the https address of the proxy in front of it,
-                     or at home, without one, this machine's own: http://192.168.1.5:8642
+                     or at home, without one, this machine's own: http://192.168.1.5:8642, http://homeserver:8642
     --disk MB        that the database may take; 2000 unless told otherwise
 )";
 
@@ -39,12 +40,17 @@ bool ReadArguments(const std::vector<std::string_view>& words, ServerOptions& op
     }
     if (const std::optional<HomeAddress> home = ReadHomeAddress(options.address))
     {
-        AllowPlainHttp(*home);
-        options.host = home->host;
+        options.host = home->isName ? "0.0.0.0" : home->host;          // here its own name often leads to 127.0.1.1
         options.port = home->port;
     }
-    return words.size() % 2 == 0 && options.port >= 0 && options.port <= 65535 && !options.folder.empty() && options.mostBytes > 0 &&
-           (options.address.empty() || IsAllowedAddress(options.address));
+    return words.size() % 2 == 0 && options.port >= 0 && options.port <= 65535 && !options.folder.empty() && options.mostBytes > 0;
+}
+
+// Only a start repairs the database. Whoever was asking asks again.
+void EndDamaged(const char* why)
+{
+    LogOnce(LogLevel::Error, fmt::format("[Server] The database is damaged: {}. The next start repairs it", why));
+    std::_Exit(1);
 }
 }
 
@@ -52,7 +58,7 @@ int main(int argc, char** argv)
 {
     const LastWords lastWords;
     ServerOptions options{.folder = GetFolders().data / "gameserver", .clock = [] { return DateTime{Time::Device().UtcTicks()}; },
-                          .port = 8642};
+                          .port = 8642, .onDamage = EndDamaged};
     if (argc == 2 && argv[1] == std::string_view("--help"))
     {
         std::fputs(usage, stdout);
@@ -63,6 +69,12 @@ int main(int argc, char** argv)
         std::fputs(usage, stderr);
         return 2;
     }
+    if (const std::string fault = WhatIsWrongWith(options.address); !fault.empty() && !options.address.empty())
+    {
+        fmt::print(stderr, "--address {}: {}\n", options.address, fault);
+        return 2;
+    }
+    umask(077);                                        // the database and its copies are for their owner alone
     mallopt(M_TRIM_THRESHOLD, 64 << 20);               // or each request would ask the system for fresh pages
     mallopt(M_MMAP_THRESHOLD, 8 << 20);
     sigset_t endings;                                  // blocked before any thread starts, so that only this one hears of them

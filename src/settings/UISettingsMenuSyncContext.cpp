@@ -20,7 +20,7 @@ class UISettingsMenuSyncContext : public BaseContext
 public:
     struct Status
     {
-        bool isOnline = false, isSigningIn = false;
+        bool isOnline = false, isSigningIn = false, isShared = true;   // the server
         SyncState state = SyncState::Offline;
         std::optional<std::string> socialName;         // of the account that is attached
         std::string trouble;                           // the key of a text: why he is offline, not signed in or not copied
@@ -36,18 +36,21 @@ private:
     void OnDeactivate() override { m_stateChanged.End(); }
     void UpdateContent();
     void OnFacebookAuthClick();
+    void OnAnotherComputerClick() { ProfileSync::LinkComputers(*owner); }
     void OnSynchronizeClick() { Service<SyncManager>().Synchronize(owner); }
     void TellSignInFailed(const ServerError& error);
 
     Ref<Image> m_serviceIcon{this, "serviceIcon"};
     Ref<Text> m_status{this, "status"}, m_advice{this, "advice"}, m_fbName{this, "socialName"};
     Ref<SceneObject> m_account{this, "account"};
+    Ref<Button> m_anotherComputerButton{this, "anotherComputer"};
     Ref<Button> m_platformButton{this, "signIn"}, m_fbButton{this, "socialSignIn"}, m_syncButton{this, "synchronize"};
     std::optional<InterfaceLock> m_lock;
     Subscription m_stateChanged;
 };
 
-HANDLERS(UISettingsMenuSyncContext, HANDLER(OnPlatformAuthClick), HANDLER(OnFacebookAuthClick), HANDLER(OnSynchronizeClick));
+HANDLERS(UISettingsMenuSyncContext, HANDLER(OnPlatformAuthClick), HANDLER(OnFacebookAuthClick), HANDLER(OnAnotherComputerClick),
+         HANDLER(OnSynchronizeClick));
 
 void ProfileSync::ShowSyncPage(ContextOwner& screens)
 {
@@ -74,7 +77,7 @@ void UISettingsMenuSyncContext::UpdateContent()
     Protocol& server = Protocol::GetProtocol();
     const std::string& name = Service<SaveDataProxy>().Get<UserProfileSaveData>().fbName;
     const bool hasName = name != UserProfileSaveData().fbName;
-    Show({server.IsOnline(), social.IsConnectingToSocial(), sync.currentSyncState(),
+    Show({server.IsOnline(), social.IsConnectingToSocial(), !server.isOwnServer, sync.currentSyncState(),
           sync.IsFBLogged() ? std::optional(hasName ? name : LocDB::Get("#sync_social_player")) : std::nullopt,
           !server.IsOnline() ? server.whyOffline() : sync.currentSyncState() == SyncState::Offline ? social.whySignInFailed
                                                                                                    : sync.WhyNotCopied()});
@@ -90,7 +93,7 @@ void UISettingsMenuSyncContext::Show(const Status& status)
                                          "#sync_sign_in_advice"}
                     : status.state == SyncState::Conflict ? Look{"Icons/warning", "warning", "#sync_conflict", "#sync_conflict_advice"}
                     : isNotCopied ? Look{"Icons/warning", "warning", "#sync_not_copied", "#sync_sign_in_advice"}
-                    : Look{"Icons/tick", "gain", "#sync_signed_in", "#sync_signed_in_advice"};
+                    : Look{"Icons/tick", "gain", "#sync_signed_in", status.isShared ? "#sync_signed_in_advice" : "#sync_own_server_advice"};
     m_serviceIcon->sprite = LoadResource<Sprite>(look.icon);
     m_serviceIcon->SetColor(StyleColor(look.color));
     m_status->SetText(LocDB::Get(look.status));
@@ -100,6 +103,9 @@ void UISettingsMenuSyncContext::Show(const Status& status)
     m_fbName->SetText(status.socialName.value_or(""));
     m_fbButton->object().SetActive(!status.socialName);
     m_fbButton->SetInteractable(Protocol::GetProtocol().HasServer());
+
+    m_anotherComputerButton->object().SetActive(status.isShared);
+    m_anotherComputerButton->SetInteractable(status.isOnline && status.state == SyncState::AutoSync);
 
     const bool offersSignIn = status.isOnline && !isSignedIn;
     m_platformButton->object().SetActive(offersSignIn);

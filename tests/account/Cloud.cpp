@@ -13,6 +13,7 @@
 #include "data/tuning/GlobalParams.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/items/InventorySaveData.h"
+#include "engine/device/Device.h"
 #include "engine/device/Window.h"
 #include "flow/UIModalWindowContext.h"
 #include "guidance/Guidance.h"
@@ -363,7 +364,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who chooses while another computer uploads choo
             Press("ok");
         AwaitDisk();
         AwaitControl("ok");
-        CHECK(Words("message") == "Your progress is the same everywhere now.");
+        CHECK(Words("message") == "The cloud has the same progress as this computer.");
         Press("ok");
         Press("cross");
         CHECK(experience() == (keepsLocal ? 600 : 800));
@@ -602,18 +603,31 @@ TEST_CASE("which profile is ahead")
     CHECK(!(base < base));
 }
 
+TEST_CASE_FIXTURE(SyncedPlayer, "the cloud does not hear what this computer is called, nor from an older game's profile")
+{
+    auto& controls = Record<InputControlSaveData>();
+    CHECK(controls.profileTilt.deviceName != DeviceName());
+    controls.profileTilt.deviceName = "anns-desk";
+    controls.Save();
+    Restart();
+    Earn(10, 777);
+    AwaitUpload();
+    CHECK(CloudCopy().find("777") != std::string::npos);
+    CHECK(CloudCopy().find("anns-desk") == std::string::npos);
+}
+
 TEST_CASE_FIXTURE(SyncedPlayer, "a conflict that comes up in play waits on the sync page; the device keeps what is its own")
 {
     const std::string token = ProfileSync::svLoginToken();
     auto& controls = Record<InputControlSaveData>();
-    controls.profileTilt.deviceName = controls.profileGamepad.deviceName = "elsewhere";
+    controls.profileTilt.deviceName = controls.profileGamepad.deviceName = MarkOfDevice("elsewhere");
     Earn(10, 555);
     LocDB::Instance().SetLang("RU");
     AwaitUpload();
     const std::string otherDevice = CloudCopy() + ' ';                 // not the very text that was sent from here
 
     LocDB::Instance().SetLang("EN");
-    controls.profileTilt.deviceName = controls.profileGamepad.deviceName = "here";
+    controls.profileTilt.deviceName = controls.profileGamepad.deviceName = MarkOfDevice("here");
     Service<PlayerManager>().ResetLevel();
     MoneyManager::main().SetSoft(1);
     Record<UserProfileSaveData>().SetFBLoggedData("7", "social secret");
@@ -648,8 +662,8 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a conflict that comes up in play waits on the s
     CHECK(ProfileSync::svLoginToken() == token);
     CHECK(LocDB::Get("#ui_yes") == "Yes");
     CHECK(Record<UserProfileSaveData>().fbLoggedUserId == "7");
-    CHECK(controls.profileTilt.deviceName == "here");
-    CHECK(controls.profileGamepad.deviceName == "elsewhere");
+    CHECK(controls.profileTilt.deviceName == MarkOfDevice("here"));
+    CHECK(controls.profileGamepad.deviceName == MarkOfDevice("elsewhere"));
     CHECK(Service<TimeTracker>().GetTimeLeft(offer) > 500);
     CHECK(!Service<TimeTracker>().HasTimer(freeCoins));
     CHECK(!Service<TimeTracker>().HasTimer("other"));

@@ -1,3 +1,4 @@
+#include "carmodel/CarShape.h"
 #include "carmodel/effects/CarLights.h"
 #include "data/records/StageRecords.h"
 #include "driving/RacerCar.h"
@@ -32,6 +33,7 @@ TEST_CASE("headlamps light the road on hills and in bends, and not the wheels of
         }
         return brightness[true] - brightness[false];
     };
+    const auto shape = LoadCarShape(ahead.object().name);          // whichever is drawn has wheels of its own size
     const StartPositionGenerator places(*RaceGameCtx::instance->track);
     int litPlaces = 0;
     for (float distance = 300; distance < 1000; distance += 50)
@@ -40,11 +42,11 @@ TEST_CASE("headlamps light the road on hills and in bends, and not the wheels of
         places.CreateStartPosition(distance, 0.5f).Apply(player);
         places.CreateStartPosition(distance + 16, 0.5f).Apply(ahead);
         game.Run(0.1f);
-        const Transform& wheel = ahead.car->GetWheelObject(WheelIndex::RearLeft)->transform();
-        const Vector3 left = -ahead.transform().right(), up = ahead.transform().up(), tread = wheel.position() + left * 0.1f - up * 0.24f;
-        const Vector3 eye = tread + left * 2.5f + up * 0.5f;
-        CHECK(lightAt(tread, eye) == 0);
-        litPlaces += lightAt(tread + left * 0.8f - up * 0.08f, eye) > 2;
+        const Vector3 hub = ahead.car->GetWheelObject(WheelIndex::RearLeft)->transform().position();
+        const Vector3 left = -ahead.transform().right(), up = ahead.transform().up();
+        const Vector3 tyre = hub + left * (shape->wheelWidth / 2) - up * (shape->wheelRadius / 2), eye = tyre + left * 2.5f + up * 0.5f;
+        CHECK(lightAt(tyre, eye) == 0);
+        litPlaces += lightAt(hub + left * 0.9f - up * shape->wheelRadius, eye) > 2;
     }
     CHECK(litPlaces >= 12);                            // of 14
 }

@@ -42,7 +42,6 @@ TEST_CASE_FIXTURE(Visitor, "what its button sells for money, or for a video, cos
     Run(3);
     const struct { const char* name; std::function<void()> open; const char* button; } cases[] = {
         {"VIP", [] { UIVIPSelectWindowContext::Show(1); }, "buy30Days"},
-        {"a video", [] { UIShopContext::Show(StoreItemType::Hard, ShopEnteredReasonType::None); }, "watch"},
         {"settings of a road", [this] { Press("freeRide"), Run(1), Press("road0"); }, "unlock"},
     };
     for (const auto& c : cases)

@@ -199,7 +199,7 @@ TEST_CASE("after a failed sign-in the game goes on at once, and the sync page's 
         game.Press("signIn", device);
         game.Press("synchronize", device);
         game.AwaitControl("ok");
-        CHECK(game.Words("message") == "Your progress is the same everywhere now.");
+        CHECK(game.Words("message") == "The cloud has the same progress as this computer.");
         game.Press("ok", device);
         game.Press("cross", device);
         CHECK(!game.IsOpen("UISettingsMenuSyncContext"));

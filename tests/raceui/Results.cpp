@@ -67,6 +67,15 @@ TEST_CASE_FIXTURE(AfterRace, "who still drives when a menu comes over the race p
         Type("space");
         CHECK(RunUntil<WorldMapState>(3));
     }
+    SUBCASE("the result, with the steering held")
+    {
+        FeedInput({InputEvent::Kind::Key, KeyboardId, "rightArrow", {1, 0}});
+        Finish(Win());
+        REQUIRE(RunUntil(IsCounted, 10));
+        const std::string first = Focused();
+        Run(4);
+        CHECK(Focused() == first);
+    }
     SUBCASE("the pause")
     {
         StartStage();

@@ -9,6 +9,7 @@
 #include <string>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <utility>
 
 class ServerProgram
 {
@@ -48,6 +49,13 @@ public:
         kill(m_process, SIGKILL);
         waitpid(m_process, nullptr, 0);
         m_process = 0;
+    }
+
+    int AwaitEnd()                     // by itself; what it ended with
+    {
+        int status = 0;
+        waitpid(std::exchange(m_process, 0), &status, 0);
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
 
 private:

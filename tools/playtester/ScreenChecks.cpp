@@ -50,8 +50,10 @@ const std::vector<LayoutHandler>* HandlersOn(const Selectable& control)
 // What lies under the backdrop of a dialog is meant to be out of reach.
 bool IsUnderBackdrop(SceneObject& widget)
 {
-    for (SceneObject* cover = CoverOf(IsScrolledAway(widget) ? widget.GetInParents<ScrollView>()->object() : widget); cover;
-         cover = cover->parent())
+    SceneObject* cover = CoverOf(IsScrolledAway(widget) ? widget.GetInParents<ScrollView>()->object() : widget);
+    if (cover && cover->name == "screenShield")
+        cover = cover->parent();                       // it stands behind all that this screen shows
+    for (; cover; cover = cover->parent())
     {
         const std::vector<RectTransform*> below = cover->GetAllInChildren<RectTransform>();
         if (std::ranges::find(below, widget.Get<RectTransform>()) != below.end())

@@ -17,11 +17,12 @@ static bool CanTellPlayer()
 void ProfileNotice::TellNext(ContextOwner* screens)
 {
     const std::optional<StoreTrouble> trouble = ProfileStore().TakeTrouble();
-    if (trouble == StoreTrouble::OutOfReach || trouble == StoreTrouble::OtherGame)
+    if (trouble == StoreTrouble::OutOfReach || trouble == StoreTrouble::DiskFails || trouble == StoreTrouble::OtherGame)
     {
         const bool isBack = trouble == StoreTrouble::OtherGame;
-        UIModalWindowContext::ShowFormat(isBack ? "#profile_other_game_title" : "#profile_out_of_reach_title",
-                                         isBack ? "#profile_other_game_message" : "#profile_out_of_reach_message", "#ui_quit",
+        const char* message = isBack ? "#profile_other_game_message" : trouble == StoreTrouble::DiskFails ? "#profile_disk_fails_message"
+                                                                                                          : "#profile_out_of_reach_message";
+        UIModalWindowContext::ShowFormat(isBack ? "#profile_other_game_title" : "#profile_out_of_reach_title", message, "#ui_quit",
                                          "#profile_play_on", GetFolders().data.string(), RequestQuit, {}, screens)->MustBeRead();
     }
     else if (trouble)
@@ -34,6 +35,7 @@ void ProfileNotice::TellNext(ContextOwner* screens)
             {"#server_repaired_title", "#server_repaired_message"},
             {"#profile_not_saving_title", "#profile_swollen_message"},
             {"#profile_saves_again_title", "#profile_saves_again_message"},
+            {},
             {},
             {"#profile_apart_title", "#profile_apart_message"},
         };

@@ -12,6 +12,7 @@
 
 DESCRIBE(UIChapter, FIELD(fallbackFoneColor));
 TEMPLATE_COMPONENT(UIChapter);
+HANDLERS(UIChapter, HANDLER(OnBriefClicked));
 
 std::vector<UIChapter::Stages> UIChapter::GetChapterPoints(const Stages& stages)
 {
@@ -139,12 +140,14 @@ void UIChapter::ShowStage(const UIRacePoint& racePoint)
 {
     const StageMetaWrapper race(racePoint.stage());
     const char* lock = racePoint.state() == UIRacePoint::State::Locked ? "<sprite name=\"lock\"> " : "";
-    ShowRace(race, lock + FormatText(LocDB::Get("#map_stage_kind"), race.orderInView, StageUtils::GetStageCaption(race.stageType())), {});
+    ShowRace(racePoint.object(), race,
+             lock + FormatText(LocDB::Get("#map_stage_kind"), race.orderInView, StageUtils::GetStageCaption(race.stageType())), {});
     m_story->Link(race);
 }
 
-void UIChapter::ShowRace(const StageMetaWrapper& race, const std::string& kind, const std::string& note)
+void UIChapter::ShowRace(SceneObject& control, const StageMetaWrapper& race, const std::string& kind, const std::string& note)
 {
+    m_shownControl = control;
     m_shownRaceType = race.raceType();
     m_stageKind->SetText(kind);
     m_stageName->SetText(LocDB::Get(race.GetMeta().name));
@@ -155,6 +158,12 @@ void UIChapter::ShowRace(const StageMetaWrapper& race, const std::string& kind, 
         m_rating->SetView(RatingComparasionViewType::None);
     else
         m_rating->Link(carId, race.requiredRating(), race.ratingComparasionViewType());
+}
+
+void UIChapter::OnBriefClicked()
+{
+    if (m_shownControl)
+        m_shownControl->Get<Button>()->Click();
 }
 
 void UIChapter::OnClicked(const UIRacePoint& racePoint)

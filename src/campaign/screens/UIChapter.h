@@ -25,6 +25,7 @@ public:
 
     void OnClicked(const UIRacePoint& racePoint);
     void ShowStage(const UIRacePoint& racePoint);      // in words, below the line
+    void OnBriefClicked();                             // the words are as good as the point or card that they tell of
 
     // Spare
     bool isLockedChapter() const { return m_isLocked; }
@@ -32,7 +33,7 @@ public:
 protected:
     virtual void InitChapterContent();
     const std::vector<Vector2>& line() const { return m_lineGenerator->Get<Line>()->points(); }
-    void ShowRace(const StageMetaWrapper& race, const std::string& kind, const std::string& note);
+    void ShowRace(SceneObject& control, const StageMetaWrapper& race, const std::string& kind, const std::string& note);
     void ShowSuggestedStage();
     RaceType shownRaceType() const { return m_shownRaceType; }
 
@@ -57,6 +58,7 @@ private:
     Ref<Text> m_stageKind{this, "stageKind"}, m_stageName{this, "stageName"}, m_note{this, "storyText"};
     Ref<StageTypeImage> m_stageEmblem{this, "stageEmblem"};
     Ref<GameStoryPreviewPanel> m_story{this, "stageBrief"};
+    Ref<SceneObject> m_shownControl;                   // on the line
     Ref<CarAndStageRatingComparisionView> m_rating{this, "stageRating"};
 
     RaceType m_shownRaceType = RaceType::Race;

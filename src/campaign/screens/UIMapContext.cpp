@@ -95,7 +95,7 @@ void UIStoryCampaignMapProgress::ShowRoute(const RaceChainMetaVask& current)
     while (!m_route->children().empty())
         DestroyNow(*m_route->children().back());
     UIMapCountryPoint* before = nullptr;
-    std::vector<SceneObject*> stops;
+    m_stops.clear();
     for (const RaceChainMetaVask* chapter : ChapterManager::Story().GetChaptersChain())
     {
         UIMapCountryPoint* point = PointOf(chapter->mapCountryPoint);
@@ -107,12 +107,12 @@ void UIStoryCampaignMapProgress::ShowRoute(const RaceChainMetaVask& current)
         before = point;
         if (chapter == &current)
             continue;
-        stops.push_back(&PinToMap(NewWidget(isReached ? "wonStop" : "routeStop", *m_route), PlaceOf(*point)));
-        UIUtils::SetTextLocTag(*stops.back()->GetInChildren<Text>(true), chapter->name);
+        m_stops.emplace_back(PinToMap(NewWidget(isReached ? "wonStop" : "routeStop", *m_route), PlaceOf(*point)));
+        UIUtils::SetTextLocTag(*m_stops.back()->GetInChildren<Text>(true), chapter->name);
         if (point->isNamedOnRight)
-            NameOnRight(*stops.back());
+            NameOnRight(*m_stops.back());
     }
-    for (SceneObject* stop : stops)
+    for (const Ref<SceneObject>& stop : m_stops)
         stop->SetSiblingIndex(INT_MAX);                // over all dots
 }
 
@@ -126,10 +126,14 @@ void UIStoryCampaignMapProgress::LateUpdate()
     const Vector2 corner = markerInWindow * window - marker * size;
     RectTransform& world = RectOf(*this);
     const Vector2 position = glm::min(glm::max(corner, window - size), Vector2());
-    if (world.size() == size && Distance(world.anchoredPosition(), position) < 0.5f)
-        return;
-    world.SetSize(size);
-    world.SetAnchoredPosition(position);
+    if (world.size() != size || Distance(world.anchoredPosition(), position) >= 0.5f)
+    {
+        world.SetSize(size);
+        world.SetAnchoredPosition(position);
+    }
+    constexpr float cards = 360;                       // units from the lower edge: a name would peep out from behind them
+    for (const Ref<SceneObject>& stop : m_stops)
+        stop->SetActive(RectOf(*stop).anchorMin().y * size.y + position.y > cards);
 }
 
 void CampaignStageCounter::UpdateCounter(int campaignId)

@@ -28,6 +28,7 @@ private:
     Ref<SceneObject> m_playerPoint{this, "playerPoint"}, m_route{this, "route"};
     Ref<Text> m_captionText{this, "chapterName"}, m_chapterNumber{this, "chapterNumber"};
     Ref<BossAvatarImage> m_boss{this, "chapterBoss"};
+    std::vector<Ref<SceneObject>> m_stops;             // the named ones on the route
     Vector2 m_defaultPlace;
     const RaceChainMetaVask* m_shownChapter = nullptr;
 };

@@ -4,6 +4,9 @@
 #include "engine/device/Window.h"
 #include <GLES3/gl3.h>
 #include <SDL.h>
+#include <fmt/ranges.h>
+#include <fstream>
+#include <sodium.h>
 
 std::string DeviceLanguage()
 {
@@ -34,6 +37,22 @@ std::string DeviceName()
     char name[256] = {};
     gethostname(name, sizeof name - 1);
     return name;
+}
+
+std::string MarkOfDevice(std::string_view name)
+{
+    if (name.size() == 32 && name.find_first_not_of("0123456789abcdef") == name.npos)
+        return std::string(name);
+    static const std::string secret = []               // of this installation of the system, so nobody finds the name by trying
+    {
+        std::string id;
+        std::getline(std::ifstream("/etc/machine-id"), id);
+        return id;
+    }();
+    const std::string text = secret + ' ' + std::string(name);
+    unsigned char mark[16];
+    crypto_generichash(mark, sizeof mark, reinterpret_cast<const unsigned char*>(text.data()), text.size(), nullptr, 0);
+    return fmt::format("{:02x}", fmt::join(mark, ""));
 }
 
 std::string VersionText()

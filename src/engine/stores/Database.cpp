@@ -57,6 +57,11 @@ bool Database::IsOutOfReach() const
     }
 }
 
+bool Database::IsDiskFailing() const
+{
+    return (m_failure & 0xff) == SQLITE_IOERR;
+}
+
 bool Database::IsReplaced() const
 {
     int hasMoved = 0;

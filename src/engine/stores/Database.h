@@ -21,6 +21,8 @@ public:
     bool IsSound();                 // nothing in it would stop a later statement; reads all of it
     bool IsOutOfReach() const;      // the last failure was a full disk, a missing right or another program, not the file's content
 
+    bool IsDiskFailing() const;     // it was an input or output error
+
     bool IsReplaced() const;        // another file lies in its place, or none
 
 private:

@@ -3,6 +3,7 @@
 #include "engine/stores/Cipher.h"
 #include "engine/stores/Database.h"
 #include <atomic>
+#include <cerrno>
 #include <chrono>
 #include <condition_variable>
 #include <fcntl.h>
@@ -52,6 +53,16 @@ bool Unpack(std::string_view bytes, std::string& name, Value& value)
     else
         std::memcpy(&value.emplace<float>(), bytes.data(), 4);
     return true;
+}
+
+// Whoever owns the file.
+bool HasReadError(const std::filesystem::path& path)
+{
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    char byte;
+    const bool fails = file >= 0 && read(file, &byte, 1) < 0 && errno == EIO;
+    close(file);
+    return fails;
 }
 
 constexpr const char* tableText = "CREATE TABLE IF NOT EXISTS entries(key BLOB PRIMARY KEY, value BLOB NOT NULL)";
@@ -243,7 +254,7 @@ struct Preferences::Data
             Forget(StoreTrouble::SavesAgain);
             Report(StoreTrouble::NotSaving);
         }
-        else if (Forget(StoreTrouble::NotSaving) | Forget(StoreTrouble::OutOfReach))
+        else if (Forget(StoreTrouble::NotSaving) | Forget(StoreTrouble::OutOfReach) | Forget(StoreTrouble::DiskFails))
         {
             LogInfo(fmt::format("The store {} is written again", path.string()));
             Report(StoreTrouble::SavesAgain);
@@ -268,13 +279,13 @@ struct Preferences::Data
     }
 
     // A full disk or another program in the way is no reason to drop a good store: play on with what could be read.
-    void GiveUp(const std::string& reason, bool isReadable)
+    void GiveUp(const std::string& reason, bool isReadable, bool isDiskFailing)
     {
         LogOnce(LogLevel::Error, "Nothing is saved until this is mended: " + reason);
         file.reset();
         state = StoreFile::Shut;
         if (!isReadable && (HasBytes(path) || HasBytes(copy)))
-            Report(StoreTrouble::OutOfReach);
+            Report(isDiskFailing ? StoreTrouble::DiskFails : StoreTrouble::OutOfReach);
         else
             ReportSaving(false);
     }
@@ -293,7 +304,7 @@ struct Preferences::Data
         });
         if (!cipher)
         {
-            GiveUp("the key " + keyFile.string() + " can be neither read nor made", false);
+            GiveUp("the key " + keyFile.string() + " can be neither read nor made", false, HasReadError(keyFile));
             return found;
         }
         const bool hasVanished = HasBytes(copy) && !HasBytes(path);
@@ -301,6 +312,7 @@ struct Preferences::Data
         const bool hasAllRows = !hasVanished && file->Run(tableText) && ReadRows(*file, *cipher, found);
         const bool isWhole = hasAllRows && file->IsSound();
         const bool isOutOfReach = !isWhole && !hasVanished && file->IsOutOfReach();
+        const bool isDiskFailing = isOutOfReach && file->IsDiskFailing();
         const std::string obstacle = isOutOfReach ? " cannot be opened: " + file->Error() : " cannot be written";
         const bool canBeWritten = !isOutOfReach && access(path.c_str(), W_OK) == 0 && access(path.parent_path().c_str(), W_OK) == 0;
         if (!hasAllRows || (canBeWritten && !isWhole))
@@ -308,7 +320,7 @@ struct Preferences::Data
         if (canBeWritten)
             state = isWhole ? StoreFile::Open : StoreFile::Damaged;
         else
-            GiveUp(path.string() + obstacle, hasAllRows || !found.empty());
+            GiveUp(path.string() + obstacle, hasAllRows || !found.empty(), isDiskFailing);
         return found;
     }
 

@@ -23,6 +23,7 @@ enum class StoreTrouble
     Swollen,       // a server's answers or tables would fill it; what changes is no longer written
     SavesAgain,    // after the player has heard of NotSaving
     OtherGame,     // the folder, which was out of reach, holds another game than the one in play; that one stays as it is
+    DiskFails,     // the same as OutOfReach, but by errors of the disk, which no right to the files would cure
     BeginsApart,   // not a trouble: from here on a copy of the profile is in use
 };
 

@@ -3,7 +3,6 @@
 #include <arpa/inet.h>
 #include <curl/curl.h>
 #include <mutex>
-#include <set>
 #include <unistd.h>
 
 namespace
@@ -19,24 +18,35 @@ bool IsThisMachine(std::string_view address)
     return address == "::1" || address == "[::1]" || address == "localhost" || (isNumber && address.starts_with("127."));
 }
 
-// By the blocks that are kept for such networks.
-bool IsAtHome(const std::string& address)
+// By the blocks that are kept for such networks, and for those that a VPN makes between a few computers.
+bool IsNumberAtHome(const std::string& address)
 {
     in_addr number;
     if (inet_pton(AF_INET, address.c_str(), &number) != 1)
         return false;
     const uint32_t bits = ntohl(number.s_addr);
-    return bits >> 24 == 10 || bits >> 20 == (172 << 4 | 1) || bits >> 16 == (192 << 8 | 168);
+    return bits >> 24 == 10 || bits >> 20 == (172 << 4 | 1) || bits >> 16 == (192 << 8 | 168) || bits >> 22 == (100 << 2 | 1);
 }
 
-// Their hosts. Written by the main thread, read by that of the requests.
-std::set<std::string, std::less<>> allowedAtHome;
+// Nobody can own such a name on the internet: racing.local, racing.lan, homeserver.
+bool IsNameAtHome(std::string_view host)
+{
+    for (const std::string_view ending : {".local", ".lan"})
+        if (host.ends_with(ending))
+            host.remove_suffix(ending.size());
+    const auto isLetter = [](unsigned char c) { return std::isalpha(c); };
+    const auto fits = [&](unsigned char c) { return isLetter(c) || std::isdigit(c) || c == '-' || c == '_'; };
+    return host != "localhost" && std::ranges::any_of(host, isLetter) && std::ranges::all_of(host, fits);
+}
+
+// Written by the main thread, read by that of the requests.
+std::vector<HomeAddress> allowedAtHome;
 std::mutex allowedAtHomeLock;
 
-bool MayBePlain(std::string_view host)
+bool IsAllowedAtHome(std::string_view host, int port = 0)              // 0: any
 {
     const std::lock_guard guard(allowedAtHomeLock);
-    return IsThisMachine(host) || allowedAtHome.contains(host);
+    return std::ranges::any_of(allowedAtHome, [&](const HomeAddress& home) { return home.host == host && (port == 0 || home.port == port); });
 }
 
 std::string Part(CURLU* url, CURLUPart part)
@@ -46,6 +56,8 @@ std::string Part(CURLU* url, CURLUPart part)
         return "";
     std::string copy = text;
     curl_free(text);
+    if (part == CURLUPART_HOST)
+        std::ranges::transform(copy, copy.begin(), [](unsigned char c) { return char(std::tolower(c)); });
     return copy;
 }
 
@@ -58,13 +70,15 @@ struct Address
         {
             const std::string scheme = Part(parsed, CURLUPART_SCHEME), host = Part(parsed, CURLUPART_HOST);
             isHttps = scheme == "https";
-            isLocalHttp = scheme == "http" && MayBePlain(host);
             isOnThisMachine = IsThisMachine(host);
+            isLocalHttp = scheme == "http" && (isOnThisMachine || IsAllowedAtHome(host));
+            isNamedServer = isLocalHttp && IsAllowedAtHome(host, std::atoi(Part(parsed, CURLUPART_PORT).c_str()));
         }
         curl_url_cleanup(parsed);
     }
     bool isHttps = false, isLocalHttp = false;         // local: on this machine, or at home
     bool isOnThisMachine = false;
+    bool isNamedServer = false;                        // the very one at home that the player has named
 };
 
 bool Refuse(Transfer& transfer, WebResult why, const char* error)
@@ -82,9 +96,10 @@ int CheckConnection(void* context, char* address, char*, int, int)
     curl_easy_getinfo(transfer.handle, CURLINFO_EFFECTIVE_URL, &url);
     const Address reached(url);
     const bool isOnThisMachine = reached.isOnThisMachine || (!reached.isHttps && IsThisMachine(address));  // of https it may be a proxy's
-    if (isOnThisMachine && !IsOnThisMachine(transfer.request.url))
+    const bool isAtHome = IsThisMachine(address) || IsNumberAtHome(address) || IsAllowedAtHome(address);
+    if (isOnThisMachine && !IsOnThisMachine(transfer.request.url) && !reached.isNamedServer)               // whose own name leads to 127.0.1.1
         Refuse(transfer, WebResult::NotAllowed, "A server elsewhere may not lead to this machine");
-    else if (!reached.isHttps && !MayBePlain(address))
+    else if (!reached.isHttps && !(reached.isLocalHttp && isAtHome))
         Refuse(transfer, WebResult::NotAllowed, "Plain http reaches only this machine, and the server at home that was named");
     return transfer.refusal == WebResult::Answered ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
 }
@@ -266,13 +281,24 @@ std::optional<HomeAddress> ReadHomeAddress(const std::string& url)
     if (curl_url_set(parsed, CURLUPART_URL, url.c_str(), 0) == CURLUE_OK && Part(parsed, CURLUPART_SCHEME) == "http")
         home = {Part(parsed, CURLUPART_HOST), std::atoi(Part(parsed, CURLUPART_PORT).c_str())};
     curl_url_cleanup(parsed);
-    return IsAtHome(home.host) ? std::optional(home) : std::nullopt;
+    home.isName = IsNameAtHome(home.host);
+    return home.isName || IsNumberAtHome(home.host) ? std::optional(home) : std::nullopt;
 }
 
 void AllowPlainHttp(const HomeAddress& server)
 {
     const std::lock_guard guard(allowedAtHomeLock);
-    allowedAtHome.insert(server.host);
+    allowedAtHome.push_back(server);
+}
+
+std::string WhatIsWrongWith(const std::string& serverAddress)
+{
+    if (IsAllowedAddress(serverAddress) || ReadHomeAddress(serverAddress))
+        return "";
+    if (!serverAddress.starts_with("http://"))
+        return "an address looks like https://racing.example.org, or at home like http://192.168.1.5:8642";
+    return "without https it must be at home: a number of your network or VPN, such as 192.168.1.5, a single name such as homeserver, "
+           "or one that ends in .local or .lan";
 }
 
 std::string EscapeForAddress(std::string_view text)

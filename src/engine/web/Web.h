@@ -108,13 +108,15 @@ WebCall SendAndWait(WebRequest request, WebCallback callback = nullptr);
 
 bool IsAllowedAddress(const std::string& url);         // https, this machine, or allowed below
 
-struct HomeAddress                                     // of plain http in a network at home: http://192.168.1.5:8642
+struct HomeAddress                                     // of plain http in a network at home: http://192.168.1.5:8642, http://homeserver:8642
 {
-    std::string host;                                  // a number
+    std::string host;
     int port = 0;
+    bool isName = false;                               // else a number
 };
 std::optional<HomeAddress> ReadHomeAddress(const std::string& url);    // nothing for any other
 void AllowPlainHttp(const HomeAddress& server);        // for the rest of the run. Whoever is in that network can read along
+std::string WhatIsWrongWith(const std::string& serverAddress);         // that a person has given; empty when it is a good one
 
 std::string EscapeForAddress(std::string_view text);   // "a b/c" is "a%20b%2Fc"
 

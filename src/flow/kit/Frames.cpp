@@ -1,5 +1,6 @@
 #include "flow/kit/Frames.h"
 #include "engine/Template.h"
+#include "engine/ui/layout/LayoutFile.h"
 #include "flow/BaseContext.h"
 #include "flow/UIUtils.h"
 
@@ -8,6 +9,8 @@ TEMPLATE_COMPONENT(ScreenHeading);
 DESCRIBE(WindowFrame, FIELD(title));
 TEMPLATE_COMPONENT(WindowFrame);
 HANDLERS(WindowFrame, HANDLER(CloseWindow));
+DESCRIBE(FocusName, FIELD(tag));
+TEMPLATE_COMPONENT(FocusName);
 DESCRIBE(StatusPanel, FIELD(emptyTitle), FIELD(emptyText), FIELD(emptyButton), FIELD(onEmptyButton), FIELD(onRetry));
 TEMPLATE_COMPONENT(StatusPanel);
 HANDLERS(StatusPanel, HANDLER(OnStatusButton));
@@ -39,6 +42,17 @@ void WindowFrame::CloseWindow()
 {
     if (BaseContext* screen = object().GetInParents<BaseContext>())
         screen->Back();
+}
+
+void FocusName::OnFocus(bool focused)
+{
+    if (focused && !m_words)
+    {
+        m_words = NewWidget("focusName", object());
+        UIUtils::SetTextLocTag(*m_words->GetInChildren<Text>(), tag);
+    }
+    if (m_words)
+        m_words->SetActive(focused);
 }
 
 void StatusPanel::ShowEmpty()

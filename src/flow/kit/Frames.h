@@ -33,6 +33,18 @@ private:
     Ref<Text> m_title{this, "title"};
 };
 
+// Tells what an icon means: its words stand below it while it has the focus, by mouse or keys.
+class FocusName : public Component, public IFocusable
+{
+public:
+    std::string tag;
+
+    void OnFocus(bool focused) override;
+
+private:
+    Ref<SceneObject> m_words;                          // made when first needed
+};
+
 // Says why there is nothing to see. Every list has one.
 class StatusPanel : public Component
 {

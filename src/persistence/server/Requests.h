@@ -48,6 +48,9 @@ struct Requests
         SYNCHRONIZATION_DOWNLOAD         {"/userstate", Common, GetWithToken},
         TIME                             {"/time", Common, Get},
 
+        LINK_SHOW_CODE                   {"/link/showCode"},
+        LINK_SEND_CODE                   {"/link/sendCode"},
+
         PURCHASES_GET_NOT_RECEIVED       {"/purchase/getNotReceived"},
         PURCHASES_CONFIRM_RECEIVE        {"/purchase/receivePurchase"},
 

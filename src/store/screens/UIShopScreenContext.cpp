@@ -2,7 +2,6 @@
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "economy/EconomyEvents.h"
-#include "economy/RewardManager.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/screens/fuel/FuelWidgets.h"
 #include "engine/Template.h"
@@ -11,13 +10,11 @@
 #include "flow/UIUtils.h"
 #include "guidance/Guidance.h"
 #include "services/AdsManager.h"
-#include "services/Statistics.h"
 #include "store/IAPManager.h"
 #include "store/StoreEvents.h"
 
 DESCRIBE(ShopDescriptionPanel, STORED_AS("ShopDescriptionPanel"));
 TEMPLATE_COMPONENT(ShopDescriptionPanel);
-HANDLERS(ShopDescriptionPanel, HANDLER(OnWatch));
 HANDLERS(UIShopScreenContext, HANDLER(SelectTab), HANDLER(OnRestorePurchases));
 
 // The strip below the cards
@@ -53,19 +50,6 @@ void ShopDescriptionPanel::Show()
     m_picture->sprite = ResourcesUtils::LoadSprite(isOnFreeCash ? "Art/Items/coins" : "UI/Shop/Other/no_adverts");
     m_title->SetText(LocDB::Get(isOnFreeCash ? "#shop_free_cash" : "#shop_no_ads_title"));
     m_descriptionText->SetText(isOnFreeCash ? LocDB::Get("#ui_shop_freecash_desc") : NoAdsDescription());
-    const StoreItemMetaVask* due = isOnFreeCash ? nullptr : ShopManager::GetDueFreeCashItem();
-    m_watch->object().SetActive(due != nullptr);
-    if (due)
-        m_watch->SetPrice(ShownPrice::Coins(RewardManager::GetStoreCoins(*due)));
-}
-
-void ShopDescriptionPanel::OnWatch()
-{
-    if (const StoreItemMetaVask* due = ShopManager::GetDueFreeCashItem())
-    {
-        Statistics::AddOneRequestedPurchase(*due, UIShopContext::lastReason());
-        ShopManager::Buy(*due);
-    }
 }
 
 // The screen

@@ -3,12 +3,11 @@
 #include "flow/BaseContext.h"
 #include "store/screens/ShopCardRows.h"
 
-// How long adverts stay away; and a short cut to the coins for a video, while there are some.
+// How long adverts stay away, or what a video brings.
 class ShopDescriptionPanel : public Component
 {
 public:
     void Link(StoreItemType type);
-    void OnWatch();
 
     void OnEnable() override { KeepUpToDate(); }
 
@@ -18,7 +17,6 @@ private:
 
     Ref<Image> m_picture{this, "notePicture"};
     Ref<Text> m_title{this, "noteTitle"}, m_descriptionText{this, "noteText"};
-    Ref<PriceButton> m_watch{this, "watch"};
     StoreItemType m_currentType = StoreItemType::Hard;
 };
 

@@ -7,6 +7,7 @@
 #include <csignal>
 #include <doctest/doctest.h>
 #include <random>
+#include <sqlite3.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -455,6 +456,60 @@ TEST_CASE("killed at any moment, the store holds the old or the new state, whole
     Preferences(folder / "a.db").SetInt("n0", 0);
     Preferences(folder / "a.db");
     CHECK(std::distance(std::filesystem::directory_iterator(folder.path), {}) == 4);       // store and key, each with its copy
+}
+
+namespace
+{
+// While one of these lives, SQLite cannot read what the disk has.
+class FailingDisk
+{
+public:
+    FailingDisk()
+    {
+        plain = sqlite3_vfs_find(nullptr);
+        m_failing = *plain;
+        m_failing.zName = "failing";
+        m_failing.xOpen = Open;
+        sqlite3_vfs_register(&m_failing, 1);
+    }
+    FailingDisk(const FailingDisk&) = delete;
+    ~FailingDisk()
+    {
+        sqlite3_vfs_unregister(&m_failing);
+        sqlite3_vfs_register(plain, 1);
+    }
+
+private:
+    static int Open(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* flagsFound)
+    {
+        static sqlite3_io_methods methods;
+        const int result = plain->xOpen(plain, name, file, flags, flagsFound);
+        if (result == SQLITE_OK)
+        {
+            methods = *file->pMethods;
+            methods.xRead = [](sqlite3_file*, void*, int, sqlite3_int64) { return SQLITE_IOERR_READ; };
+            file->pMethods = &methods;
+        }
+        return result;
+    }
+
+    static inline sqlite3_vfs* plain = nullptr;
+    sqlite3_vfs m_failing;
+};
+}
+
+TEST_CASE("a disk that fails is told from files that belong to others, and the store on it stays as it is")
+{
+    const TemporaryFolder folder;
+    Preferences(folder / "a.db").SetInt("n", 5);
+    {
+        const FailingDisk disk;
+        Preferences store(folder / "a.db");
+        CHECK(store.TakeTrouble() == StoreTrouble::DiskFails);
+        store.SetInt("n", 6);
+        store.FlushAndWait();
+    }
+    CHECK(Preferences(folder / "a.db").GetInt("n") == 5);
 }
 
 TEST_CASE("of a write that fails the reason remains, also when it is undone")

@@ -10,6 +10,7 @@
 #include <doctest/doctest.h>
 #include <ifaddrs.h>
 #include <net/if.h>
+#include <netdb.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -171,16 +172,48 @@ TEST_CASE_FIXTURE(Fixture, "a server elsewhere cannot lead to this machine")
     }
 }
 
-TEST_CASE("a server at home is named by a number of its network")
+TEST_CASE("a server at home has a number of its network, or a name that nobody can own elsewhere")
 {
-    for (const char* url : {"http://192.168.1.5:8642", "http://10.0.0.7:80", "http://172.16.0.1:1", "http://172.31.255.1:1"})
+    for (const char* url : {"http://192.168.1.5:8642", "http://10.0.0.7:80", "http://172.16.0.1:1", "http://172.31.255.1:1", "http://100.64.0.5:1",
+                            "http://100.127.255.1:1", "http://racing.local:80", "http://home-server.lan:80", "http://HomeServer:8642"})
+    {
         CHECK_MESSAGE(ReadHomeAddress(url).has_value(), url);
-    for (const char* url : {"https://192.168.1.5:8642", "http://172.32.0.1:1", "http://192.0.2.1:80", "http://11.0.0.1:80", "http://127.0.0.1:80",
-                            "http://192.168.1.5.example.com:80", "http://192.168.1.5@example.com:80", "http://racing.local:80", ""})
+        CHECK_MESSAGE(WhatIsWrongWith(url).empty(), url);
+    }
+    for (const char* url : {"http://172.32.0.1:1", "http://192.0.2.1:80", "http://11.0.0.1:80", "http://100.63.0.1:80", "http://100.128.0.1:80",
+                            "http://192.168.1.5.example.com:80", "http://192.168.1.5@example.com:80", "http://racing.example.com:80",
+                            "http://a.b.local:80", "http://.local:80", "http://3232235781.com:80", "homeserver:8642", "ftp://homeserver", ""})
+    {
         CHECK_MESSAGE(!ReadHomeAddress(url).has_value(), url);
-    const std::optional<HomeAddress> home = ReadHomeAddress("http://192.168.1.5:8642");
+        CHECK_MESSAGE(!WhatIsWrongWith(url).empty(), url);
+    }
+    for (const char* url : {"https://192.168.1.5:8642", "http://127.0.0.1:80", "http://localhost:80"})
+    {
+        CHECK_MESSAGE(!ReadHomeAddress(url).has_value(), url);
+        CHECK_MESSAGE(WhatIsWrongWith(url).empty(), url);
+    }
+    const std::optional<HomeAddress> home = ReadHomeAddress("http://192.168.1.5:8642"), named = ReadHomeAddress("http://HomeServer:8642");
     CHECK(home->host == "192.168.1.5");
     CHECK(home->port == 8642);
+    CHECK(!home->isName);
+    CHECK(named->host == "homeserver");
+    CHECK(named->isName);
+}
+
+TEST_CASE_FIXTURE(Fixture, "a server that is named may be on this machine, but leads to no other program there")
+{
+    char name[256] = {};
+    gethostname(name, sizeof name - 1);
+    const std::string named = fmt::format("http://{}:{}", name, server.port());
+    const std::optional<HomeAddress> home = ReadHomeAddress(named);
+    const hostent* found = gethostbyname(name);
+    if (!home || !found || found->h_addrtype != AF_INET || found->h_addr_list[0][0] != 127)
+        return;
+    const WebServer other([](const WebServer::Request&) { return WebServer::Page("secret"); });
+    AllowPlainHttp(*home);
+    CHECK(AnswerTo(Send({.url = named + "/good"})).body == "hello");
+    CHECK(int(AnswerTo(Send({.url = fmt::format("http://{}:{}/", name, other.port())})).result) == int(WebResult::NotAllowed));
+    CHECK(int(AnswerTo(Send({.url = named + "/to?" + other.Url("/")})).result) == int(WebResult::NotAllowed));
 }
 
 TEST_CASE("an answer says why there is no connection")

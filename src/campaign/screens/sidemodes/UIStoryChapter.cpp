@@ -43,13 +43,13 @@ void UIStoryChapter::InitChapterContent()
     m_specialRacesPanel->Link(chapterId(), line());
 }
 
-void UIStoryChapter::ShowSpecialRace(const StageMetaWrapper& race)
+void UIStoryChapter::ShowSpecialRace(SceneObject& card, const StageMetaWrapper& race)
 {
     const std::string kind = fmt::format("{} · {}", LocDB::Get(CampaignsIds::GetTag(race.campaignId())),
                                          StageUtils::GetStageCaption(race.stageType()));
     const char* note = race.raceType() == RaceType::XRace      ? "#special_x_note"
                        : race.raceType() == RaceType::MonoRace ? "#special_mono_note" : "#special_random_note";
-    ShowRace(race, kind, FormatText(LocDB::Get(note), CarUtils::GetCarName(race.hardcodedCarId())));
+    ShowRace(card, race, kind, FormatText(LocDB::Get(note), CarUtils::GetCarName(race.hardcodedCarId())));
     SpecialRaceMapNodeNotifier::MarkAsSeen(race);
 }
 
@@ -83,7 +83,7 @@ void SpecialRaceCard::OnFocus(bool focused)
 {
     const std::shared_ptr<StageMetaWrapper>& race = Get<RaceChainTemplate>()->linkedStageMeta();
     if (UIStoryChapter* page = object().GetInParents<UIStoryChapter>(); focused && race && page)
-        page->ShowSpecialRace(*race);
+        page->ShowSpecialRace(object(), *race);
 }
 
 // The panel

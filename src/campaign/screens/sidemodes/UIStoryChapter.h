@@ -67,7 +67,7 @@ private:
 class UIStoryChapter : public UIChapter
 {
 public:
-    void ShowSpecialRace(const StageMetaWrapper& race);        // in words, below the line
+    void ShowSpecialRace(SceneObject& card, const StageMetaWrapper& race);          // in words, below the line
     void ForgetSpecialRace();                                  // it may be gone: a race of the story takes its place there
 
 private:
