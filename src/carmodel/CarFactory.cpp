@@ -279,10 +279,16 @@ public:
 
         for (const int neighbour : neighbours)
         {
-            co_await Seconds(0.25f);                   // a frame begins only one of them, and none while he goes through the row
+            co_await Seconds(0.25f);                   // none while he goes through the row
             const PlayerCarMetaVask* next = BaseModel::GetById<PlayerCarMetaVask>(neighbour);
-            if (const auto itsShape = next ? LoadCarShape(next->prefabName) : nullptr)
-                CarResourceProvider::Prepare(next->prefabName, *itsShape);
+            const std::string name = next ? next->prefabName : std::string();
+            const std::shared_ptr<const CarShape> itsShape = next ? LoadCarShape(name) : nullptr;
+            if (!itsShape)
+                continue;
+            const AnyJob itsPainting = CarResourceProvider::Prepare(name, *itsShape);
+            while (itsPainting && !itsPainting.IsDone())
+                co_await NextFrame();
+            CarResourceProvider::Get(name, *itsShape); // its pictures go to the graphics card
         }
     }
 };
