@@ -4,7 +4,6 @@
 #include "carmodel/looks/CarCustomizationSaveData.h"
 #include "core/DependencyInjector.h"
 #include "core/TimeTracker.h"
-#include "data/BuiltIn.h"
 #include "data/records/EconomyRecords.h"
 #include "data/texts/FormatText.h"
 #include "data/texts/LocDB.h"
@@ -27,6 +26,10 @@
 #include "store/VIPStateSaveData.h"
 #include <numeric>
 #include <variant>
+
+template<> struct ContainerType<CountsById> { static constexpr const Type& type = mapType<CountsById>; };
+DESCRIBE(ProgressEssence, FIELD(level), FIELD(xp), FIELD(gold), FIELD(money), FIELD(cars), FIELD(carsRaiting), FIELD(vipLevel),
+         FIELD(lastingVIPLevel), FIELD(vipDays), FIELD(ownCars), FIELD(parts), FIELD(stagesWon), FIELD(items), FIELD(purchases));
 
 namespace
 {
@@ -106,7 +109,7 @@ static CountsById PurchasesAmong(const SaveRecords& records)
     if (const auto* tank = RecordAmong<FuelStateSaveData>(records); tank && tank->maxFuel > FuelStateSaveData::savedStandard)
         purchases["tank"] = tank->maxFuel - FuelStateSaveData::savedStandard;
     if (const auto* offers = RecordAmong<IapStoreSaveData>(records))
-        for (const StoreItemMetaVask& item : BuiltInTable<StoreItemMetaVask>().GetItems())
+        for (const StoreItemMetaVask& item : BaseModel::QueryAll<StoreItemMetaVask>())
             if (item.itemType == StoreItemType::FreeRideTrackSetings && offers->IsOneTimeOfferBought(item.storeItemId))
                 purchases["track settings"] = 1;
     if (const auto* looks = RecordAmong<CarCustomizationSaveData>(records))
@@ -127,6 +130,9 @@ static CountsById PurchasesAmong(const SaveRecords& records)
             for (const int rim : CarCustomizationSaveData::GetDefaultWheelParts(carId))
                 purchases.erase(fmt::format("rim {} of {}", rim, carId));
         }
+    if (const auto* statistics = RecordAmong<StatisticsSaveData>(records))
+        for (const auto& [product, count] : statistics->purchasesRealSuccessful)       // for real money
+            purchases["paid " + product] = count;
     for (const auto& [name, record] : records)
         if (SaveDataManager::WhatIfLost(name) == IfLost::Unknown)
             if (const std::string key = KeyOfWhole(*record); !key.empty())
@@ -205,6 +211,20 @@ bool ProgressEssence::IsLinearGrowFrom(const ProgressEssence& other) const
 bool ProgressEssence::operator>(const ProgressEssence& other) const
 {
     return !other.IsLinearGrowFrom(*this) || vipLevel > other.vipLevel || lastingVIPLevel > other.lastingVIPLevel;
+}
+
+bool ProgressEssence::IsNew() const
+{
+    return xp == 0 && lastingVIPLevel == 0 && ownCars.size() < 2 && stagesWon.empty() && purchases.empty();
+}
+
+bool ProgressEssence::HasMoreThan(const ProgressEssence& other) const
+{
+    return std::ranges::any_of(possessions, [&](const Possession& possession)
+    {
+        const bool runsByItself = possession.kind == Possession::Kind(&ProgressEssence::vipDays);      // so two differ by hours
+        return possession.Lost(*this, other) >= (runsByItself ? possession.few : 1);
+    });
 }
 
 bool ProgressEssence::HasAllOf(const ProgressEssence& other) const

@@ -17,6 +17,8 @@ struct ProgressEssence
 
     static std::optional<ProgressEssence> Extract(const SaveRecords& records);         // a record that is missing counts as 0
 
+    bool IsNew() const;                                // nothing is won or bought yet
+    bool HasMoreThan(const ProgressEssence& other) const;              // of anything that is won or bought
     bool IsLinearGrowFrom(const ProgressEssence& other) const;         // behind in nothing that playing brings; money may be less
     std::string ToString() const;
 

@@ -1,7 +1,10 @@
 #include "account/SeenCopies.h"
+#include "engine/PlainJson.h"
 #include "engine/stores/Preferences.h"
 #include "foundation/CryptUtils.h"
 #include "persistence/Protocol.h"
+
+DESCRIBE(SeenCopies::Common, FIELD(mark), FIELD(progress), FIELD(userId));
 
 namespace
 {
@@ -13,6 +16,11 @@ const std::string originOfProfile = std::string(Preferences::WHILE_WHOLE) + "tak
 std::string ListKey()
 {
     return seenCopies + Protocol::GetProtocol().audience();
+}
+
+std::string CommonKey()
+{
+    return seenCopies + ", common with " + Protocol::GetProtocol().audience();
 }
 }
 
@@ -26,12 +34,48 @@ bool SeenCopies::Has(const std::string& mark)
     return ProfileStore().GetText(ListKey()).find(mark) != std::string::npos;
 }
 
-void SeenCopies::Add(const std::string& mark)
+static std::string MarksWithout(const std::string& mark)
 {
     std::string marks = ProfileStore().GetText(ListKey());
     if (const size_t place = marks.find(mark); place != marks.npos)
         marks.erase(place, mark.size());
-    ProfileStore().SetText(ListKey(), (mark + marks).substr(0, mostMarks * markSize));
+    return marks;
+}
+
+void SeenCopies::Add(const std::string& mark)
+{
+    ProfileStore().SetText(ListKey(), (mark + MarksWithout(mark)).substr(0, mostMarks * markSize));
+}
+
+void SeenCopies::AddEarlier(const std::string& mark)
+{
+    const std::string marks = MarksWithout(mark);
+    const size_t latest = std::min(markSize, marks.size());
+    ProfileStore().SetText(ListKey(), marks.substr(0, latest) + mark + marks.substr(latest));
+}
+
+void SeenCopies::Forget(const std::string& mark)
+{
+    ProfileStore().SetText(ListKey(), MarksWithout(mark));
+}
+
+bool SeenCopies::IsLatest(const Common& copy)
+{
+    return ProfileStore().GetText(ListKey()).starts_with(copy.mark);
+}
+
+std::optional<SeenCopies::Common> SeenCopies::GetCommon()
+{
+    Common copy;
+    const bool isKnown = FromPlainJson(ProfileStore().GetText(CommonKey()), copy) && !copy.mark.empty();
+    return isKnown ? std::optional(copy) : std::nullopt;
+}
+
+void SeenCopies::SetCommon(const Common& copy)
+{
+    Add(copy.mark);
+    ProfileStore().SetText(CommonKey(), ToPlainJson(copy));
+    ProfileStore().Flush();
 }
 
 void SeenCopies::ForgetAll()

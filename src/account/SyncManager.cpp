@@ -11,6 +11,7 @@
 #include "flow/UIModalWindowContext.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
+#include "race/Race.h"
 #include "raceui/RaceStates.h"
 #include "services/UserProfileSaveData.h"
 
@@ -23,22 +24,14 @@ SaveDataManager& LoadedProfile()
     return *Service<SaveDataProxy>().saveDataManager;
 }
 
-std::vector<IfLost> EarnedElsewhere(const SaveRecords& records)          // of each record that differs
+bool DiffersFromOwn(const SaveRecords& records)        // in anything that would be missed
 {
     const auto write = [](const SaveDataBase& record) { return JSON::Write(dynamic_cast<const void*>(&record), *FindType(typeid(record))); };
-    std::vector<IfLost> differing;
-    for (const auto& [name, own] : LoadedProfile().GetSaveData())
-        if (const IfLost ifLost = SaveDataManager::WhatIfLost(name); ifLost != IfLost::Nothing)
-            if (const auto* other = records.Find(name); other && write(*own) != write(**other))
-                differing.push_back(ifLost);
-    return differing;
-}
-
-// What a newer game has changed in the records is no loss.
-bool HasLostSince(const ProgressEssence& earlier, int gameVersion)
-{
-    const std::optional<ProgressEssence> progress = ProgressEssence::Extract(LoadedProfile().GetSaveData());
-    return progress && gameVersion == GameVersion::versionAsLinearNumber() && progress->HasLostSince(earlier);
+    return std::ranges::any_of(LoadedProfile().GetSaveData(), [&](const auto& entry)
+    {
+        const auto* other = SaveDataManager::WhatIfLost(entry.first) != IfLost::Nothing ? records.Find(entry.first) : nullptr;
+        return other && write(*entry.second) != write(**other);
+    });
 }
 
 // The text of the profile, with another record in the place of the player's own.
@@ -54,6 +47,11 @@ std::string ProfileForServer()
     user.svLoginToken.reset();
     user.fbLoggedUserToken.reset();
     return ProfileWithUser(user);
+}
+
+std::string OwnUserId()
+{
+    return LoadedProfile().Get<UserProfileSaveData>().svUserId.value_or("");
 }
 
 // Screens end with their state, which may be left while an answer is on its way.
@@ -189,11 +187,7 @@ const char* SyncManager::GetConflictMessage() const
         return "#sync_choose_after_reset";
     if (m_hasCopyChanged)
         return "#sync_choose_changed";
-    if (SeenCopies::IsProfileFromElsewhere())
-        return "#sync_choose_visited";
-    if (!m_conflictSyncData || GetLocalProgress() != m_conflictSyncData->progress)
-        return "#sync_choose_message";
-    return m_conflictSyncData->differsInLittle ? "#sync_choose_alike" : "#sync_choose_races";
+    return SeenCopies::IsProfileFromElsewhere() ? "#sync_choose_visited" : "#sync_choose_message";
 }
 
 bool SyncManager::CanTakeServerProfile(ContextOwner& screens) const
@@ -224,35 +218,109 @@ std::optional<SyncManager::SyncData> SyncManager::CreateSyncData(const std::stri
     const auto* user = records->Find(TypeOf<UserProfileSaveData>()->name);
     const int gameVersion = user ? static_cast<const UserProfileSaveData&>(**user).gameVersion : 0;
     const std::optional<ProgressEssence> progress = ProgressEssence::Extract(*records);
-    if (!progress || (SeenCopies::Has(SeenCopies::MarkOf(json)) && !HasLostSince(*progress, gameVersion)))
-        return std::nullopt;
-    const std::vector<IfLost> earned = EarnedElsewhere(*records);
-    if (earned.empty() && gameVersion <= GameVersion::versionAsLinearNumber())     // a newer game may keep more than this one can read
-        return std::nullopt;
-    const bool differsInLittle = std::ranges::all_of(earned, [](IfLost ifLost) { return ifLost == IfLost::Little; });
-    return SyncData{json, *progress, gameVersion, differsInLittle};
+    return progress ? std::optional(SyncData{json, *progress, gameVersion, DiffersFromOwn(*records)}) : std::nullopt;
+}
+
+// What has been won or bought since both were the same counts. Where that is not known, as after a repair, or where an upload may
+// have got lost, it is what the other one lacks.
+SyncManager::Newer SyncManager::FindNewer(const SyncData& copy)
+{
+    using enum Newer;
+    const std::optional<ProgressEssence> own = ProgressEssence::Extract(LoadedProfile().GetSaveData());
+    const int ownVersion = GameVersion::versionAsLinearNumber();
+    const bool hasLost = own && copy.gameVersion == ownVersion && own->HasLostSince(copy.progress);    // what a newer game has changed is no loss
+    if ((SeenCopies::Has(SeenCopies::MarkOf(copy.jsonData)) && !hasLost) || (!copy.differs && copy.gameVersion <= ownVersion))
+        return Own;
+    const bool isOwnOfNewerGame = Service<ProfileChecks>().remoteControlState() == RemoteControlState::VersionDowngrade;
+    if (!own || copy.gameVersion > ownVersion || isOwnOfNewerGame || copy.isOneOfTwo || isAfterReset)      // a newer game may keep what this one can't read
+        return Both;
+    std::optional<SeenCopies::Common> common = SeenCopies::GetCommon();
+    if (common && common->userId != OwnUserId())
+        common.reset();
+    const auto hasGained = [&](const ProgressEssence& progress, const ProgressEssence& other)
+    {
+        if (!common)
+            return !progress.IsNew() && progress.HasMoreThan(other);
+        return progress.HasMoreThan(common->progress) && (SeenCopies::IsLatest(*common) || progress.HasMoreThan(other));
+    };
+    // Play takes neither won races nor experience away, so a copy without them is no later one, whatever a server says.
+    const bool isOwnNewer = hasGained(*own, copy.progress) || copy.progress.HasLostSince(*own);
+    const bool isCopyNewer = hasGained(copy.progress, *own) || hasLost;
+    return isOwnNewer && isCopyNewer ? Both : isOwnNewer ? Own : Servers;
 }
 
 void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer)
 {
-    const std::optional<SyncData> server = CreateSyncData(answer.svUserState), other = CreateSyncData(answer.conflictingUserState);
+    std::optional<SyncData> server = CreateSyncData(answer.svUserState), other = CreateSyncData(answer.conflictingUserState);
     m_isLastServerUserStateIsConflicted = answer.IsConflict();
     m_copyOnServer = SeenCopies::MarkOf(answer.svUserState);
     m_hasCopyOnServer = !m_copyOnServer->empty();
     m_dataIsDirty |= !m_hasCopyOnServer;               // there is none, or it was damaged
-    if (server || other)
-    {
-        const bool offersServer = server && (!other || server->progress > other->progress);            // of two the better
-        m_conflictSyncData = offersServer ? server : other;
-        LogInfo(fmt::format("[Sync] Detected conflict states, local: {} server: {}", GetLocalProgress().value_or(ProgressEssence()).ToString(),
-                            m_conflictSyncData->progress.ToString()));
-        return SetSyncState(SyncState::Conflict);
-    }
-    SeenCopies::Add(*m_copyOnServer);                  // a repair may have lost it, and uploads that fail would push it out
-    if (answer.IsConflict())
+    const bool offersServer = server && FindNewer(*server) != Newer::Own, offersOther = other && FindNewer(*other) != Newer::Own;
+    if (!offersServer && !offersOther)
+        return GoOnWithOwn(server);
+
+    m_conflictSyncData = offersServer && (!offersOther || server->progress > other->progress) ? server : other;        // of two the better
+    m_conflictSyncData->isOneOfTwo = offersServer && offersOther;
+    m_hasCopyChanged |= m_state == SyncState::AutoSync;
+    LogInfo(fmt::format("[Sync] Detected conflict states, local: {} server: {}", GetLocalProgress().value_or(ProgressEssence()).ToString(),
+                        m_conflictSyncData->progress.ToString()));
+    SetSyncState(SyncState::Conflict);
+}
+
+void SyncManager::GoOnWithOwn(const std::optional<SyncData>& copy)
+{
+    if (copy)                                          // a repair may have lost its mark, and uploads that fail would push it out
+        SeenCopies::SetCommon({SeenCopies::MarkOf(copy->jsonData), copy->progress, OwnUserId()});
+    if (m_isLastServerUserStateIsConflicted)
         SendLocalDataToServer([] { LogInfo("[Sync] Sending resolve Ok"); }, [] { LogWarning("[Sync] Sending resolve Error"); });
     LogInfo("[Sync] No state conflicts.");
     SetSyncState(SyncState::AutoSync);
+}
+
+// A conflict
+
+void SyncManager::OnApplicationFocus(bool hasFocus)
+{
+    if (hasFocus)
+        LookForNewerProfile();
+}
+
+// Whoever comes back to this window may have played on another computer. His own server knows no other.
+void SyncManager::LookForNewerProfile()
+{
+    const auto isWaiting = [this] { return m_state == SyncState::AutoSync && !m_isUploading && !RaceGameCtx::instance; };
+    if (!isWaiting() || Protocol::GetProtocol().isOwnServer)
+        return;
+    const auto onAnswer = [self = Ref<SyncManager>(this), isWaiting](const ServerAuthenticationResponse& answer)
+    {
+        if (self && isWaiting() && SeenCopies::MarkOf(answer.svUserState) != self->m_copyOnServer)
+            self->OnLoginToServerSuccess(Service<SocialManager>().currentSocialNetwork, answer);
+    };
+    Protocol::GetProtocol().Ask<ServerAuthenticationResponse>(Requests::SYNCHRONIZATION_DOWNLOAD, {}, onAnswer, [](const ServerError&) {});
+}
+
+// He may have played on since it came up, so it is looked at anew.
+void SyncManager::SettleConflict(ContextOwner& screens, OnSyncChoice onSettled)
+{
+    if (MustChoose())
+        return StartSyncProcess(&screens, true, std::move(onSettled), true);
+    const bool isServersNewer = m_conflictSyncData && FindNewer(*m_conflictSyncData) == Newer::Servers;
+    if (isServersNewer)
+        TakeNewerProfile();
+    else
+    {
+        m_dataIsDirty = true;
+        GoOnWithOwn(m_conflictSyncData);
+    }
+    onSettled(isServersNewer ? SyncUserChoice::Server : SyncUserChoice::Local);
+}
+
+void SyncManager::TakeNewerProfile()
+{
+    m_hasTakenNewer = true;
+    SetSyncState(SyncState::AutoSync);
+    ApplyDataToLocalAndSendResolveState({}, {});
 }
 
 // Up and down
@@ -270,7 +338,7 @@ Task SyncManager::UploadWhenChanged()
         while (States::IsCurrent<RacePlayState>() || Service<ProfileChecks>().remoteControlState() != RemoteControlState::OK)
             co_await RealSeconds(afterRaceInterval);
         if (m_dataIsDirty && m_copyOnServer)
-            SendLocalDataToServer({}, {});
+            SendLocalDataToServer({}, [this] { if (m_hasCopyChanged) GetSaveDataFromServer({}, {}); });
         else if (m_dataIsDirty)
             GetSaveDataFromServer([this] { if (m_state == SyncState::AutoSync) SendLocalDataToServer({}, {}); }, {});
     }
@@ -303,6 +371,7 @@ Task SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
     m_dataIsDirty = m_hasEarned = false;
     const bool resolves = m_isLastServerUserStateIsConflicted;
     const std::string replaced = m_copyOnServer.value_or(""), profile = ProfileForServer(), mark = SeenCopies::MarkOf(profile);
+    const std::optional<ProgressEssence> progress = GetLocalProgress();
 
     // This device must never have less than the server has got from it, whatever happens next.
     SeenCopies::Add(mark);
@@ -318,6 +387,8 @@ Task SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
     const bool isUploaded = TakeAnswerToUpload(*answer, mark);
     if (isUploaded && resolves)
         m_isLastServerUserStateIsConflicted = false;
+    if (isUploaded && progress)
+        SeenCopies::SetCommon({mark, *progress, OwnUserId()});
     CallIfGiven(isUploaded ? onSuccess : onFail);
 }
 
@@ -329,6 +400,8 @@ bool SyncManager::TakeAnswerToUpload(const WebAnswer& answer, const std::string&
         LogWarning("[Sync] Error send data to Server: " + GameErrors::ForLog(answer));
         const std::optional<RestError> refusal = GameErrors::ReadRefusal(answer.body);
         m_hasCopyChanged = refusal && refusal->code == GameErrors::USER_STATE_CHANGED;
+        if (m_hasCopyChanged)
+            SeenCopies::Forget(mark);
         m_dataIsDirty = true;
         m_copyOnServer.reset();                        // it may have arrived all the same
         CountFailure(answer);
@@ -398,7 +471,7 @@ void SyncManager::ApplyDataToLocalAndSendResolveState(Action onSuccess, Action o
     {
         return [=]
         {
-            SeenCopies::Add(mark);                     // all of it is here by now, so nobody asks again
+            SeenCopies::AddEarlier(mark);              // all of it is here by now, so nobody asks again
             CallIfGiven(next);
         };
     };
@@ -416,6 +489,11 @@ void SyncManager::Synchronize(ContextOwner* screens)
         {
             if (m_state == SyncState::AutoSync)
                 ForceSaveProgressToServer(IfStillShown(screens));
+            else if (screens && m_conflictSyncData && FindNewer(*m_conflictSyncData) == Newer::Servers)
+            {
+                TakeNewerProfile();
+                ShowSyncOkMessage(IfStillShown(screens));
+            }
             else
                 StartSyncProcess(IfStillShown(screens), true);
         },

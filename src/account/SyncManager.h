@@ -1,6 +1,7 @@
 #pragma once
-// Keeps the profile and its copy on the server in step. After each sign-in the profile is uploaded whenever it has changed. But
-// where the copy holds something that never was in this one, the player has to choose first: nothing is lost unseen.
+// Keeps the profile and its copy on the server in step. After each sign-in the profile is uploaded whenever it has changed. When
+// only another computer has won or bought something since both were the same, its copy takes the place of this profile, and a line
+// says so. Only when both have, the player has to choose: nothing is lost unseen.
 //
 // Where screens are given, they show that it works and how it went. With none, nothing is shown.
 #include "account/Account.h"
@@ -38,6 +39,12 @@ public:
     void OnLoginToServerSuccess(SocialNetworkType platform, const ServerAuthenticationResponse& answer);
     void OnLoginToServerFail(SocialNetworkType platform);
 
+    // For a conflict, where he has a free moment. Asks him only if he must choose; `onSettled` hears which progress is in use.
+    void SettleConflict(ContextOwner& screens, OnSyncChoice onSettled);
+    bool MustChoose() const { return m_state == SyncState::Conflict && m_conflictSyncData && FindNewer(*m_conflictSyncData) == Newer::Both; }
+    bool hasNewsOfNewerProfile() const { return m_hasTakenNewer; }
+    bool TakeNewsOfNewerProfile() { return std::exchange(m_hasTakenNewer, false); }    // it came without a question
+
     void Synchronize(ContextOwner* screens);           // downloads, then uploads or lets the player choose
     void ForceSaveProgressToServer(ContextOwner* screens);
 
@@ -57,23 +64,31 @@ private:
         std::string jsonData;
         ProgressEssence progress;
         int gameVersion = 0;
-        bool differsInLittle = false;                  // and in nothing else
+        bool differs = false;                          // in anything that would be missed
+        bool isOneOfTwo = false;                       // another one would go with it
     };
+    enum class Newer { Own, Servers, Both };           // Both: each has something that would be lost
 
-    static std::optional<SyncData> CreateSyncData(const std::string& json);            // nothing when he has all of it
+    static std::optional<SyncData> CreateSyncData(const std::string& json);            // nothing when there is none, or it is damaged
+    static Newer FindNewer(const SyncData& copy);
+    void GoOnWithOwn(const std::optional<SyncData>& copy);
+    void TakeNewerProfile();
+    void LookForNewerProfile();
     void CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer);
     void ApplyDataToLocalAndSendResolveState(Action onSuccess, Action onFail);
     Task UploadWhenChanged();
     bool TakeAnswerToUpload(const WebAnswer& answer, const std::string& mark);
     void CountFailure(const WebAnswer& answer);
     void Awake() override;
+    void OnApplicationFocus(bool hasFocus) override;
 
     SyncState m_state = SyncState::Offline;
     std::optional<SyncData> m_conflictSyncData;
     bool m_isLastServerUserStateIsConflicted = false;  // the next upload settles it
     std::optional<std::string> m_copyOnServer;         // its mark, as in SeenCopies.h; nothing: ask, before anything is uploaded
     bool m_hasCopyOnServer = false;                    // as far as is known, whatever its mark
-    bool m_hasCopyChanged = false;                     // so the last upload was refused
+    bool m_hasCopyChanged = false;                     // while this game ran
+    bool m_hasTakenNewer = false;                      // and the player has not read it yet
     bool m_isUploading = false;
     int m_failures = 0;                                // since the last upload that succeeded
     std::string m_lastFailure;                         // the key of a text

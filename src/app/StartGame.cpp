@@ -3,6 +3,7 @@
 #include "account/SocialManager.h"
 #include "account/SyncManager.h"
 #include "account/screens/LoadSyncState.h"
+#include "account/screens/OtherProgressNotice.h"
 #include "account/screens/ProfileNotice.h"
 #include "app/GeneralState.h"
 #include "app/ProgramOptions.h"
@@ -52,13 +53,11 @@
 #include "engine/device/Desktop.h"
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
-#include "engine/stores/Preferences.h"
 #include "flow/GameManager.h"
 #include "flow/LoadSceneState.h"
 #include "flow/NavigationHistoryManager.h"
 #include "flow/widgets/DeviceAids.h"
 #include "flow/widgets/TexturePreloader.h"
-#include "foundation/CryptUtils.h"
 #include "garage/Garage.h"
 #include "garage/GarageEvents.h"
 #include "garage/GarageState.h"
@@ -68,6 +67,7 @@
 #include "multiplayer/MultiplayerAvatars.h"
 #include "multiplayer/MultiplayerManager.h"
 #include "multiplayer/screens/MultiplayerState.h"
+#include "persistence/Career.h"
 #include "persistence/Persistence.h"
 #include "persistence/Protocol.h"
 #include "persistence/UserSettings.h"
@@ -230,6 +230,7 @@ void MakeGame(bool guided, bool hasServerToldTuning, const std::function<void()>
     services.Add<InputControlManager>();
     services.Add<PlayerCarControl>();
     services.Add<ProfileNotice>();
+    services.Add<OtherProgressNotice>();
     UIHardwareStatus::Create();
     FPSCounter::Create();
     if (OnlyDevBuildBase::isDevBuild)
@@ -253,15 +254,6 @@ static void AddOutsideServices(const std::filesystem::path& folder)
     services.Add<MemoryWarningReceiver>();
 }
 
-// Whoever makes the rules says what everything is worth. So on a server with content of its own the player has a career of his
-// own too, which begins as he comes from home, and nothing that happens there reaches the one at home. It stays when the content
-// goes: the server has a copy of it.
-static void ChooseCareer(const std::string& servers)
-{
-    const std::string name = servers.empty() ? "" : CryptUtils::CalcMD5(servers);
-    UseCopyOfProfile(!name.empty() && (ContentCache::IsInForce() || HasCopyOfProfile(name)) ? name : "");
-}
-
 void StartGame(const ProgramOptions& options)
 {
     if (!ContentCheck::IsContentAvailable())
@@ -282,7 +274,7 @@ void StartGame(const ProgramOptions& options)
     bool hasServerToldTuning = false;
     if (options.IsForPlayer() || (options.driven && options.driven->updatesContent))
         hasServerToldTuning = UpdateContent([](float share) { LoadingScreen::SetProgress(share * shareOfUpdate); });
-    ChooseCareer(protocol.NamedServers());
+    Career::Choose(protocol);
     const double waited = Time::RealTime() - begin;
     LoadingScreen::SetProgress(shareOfUpdate);
     if (options.IsForPlayer())
@@ -294,6 +286,7 @@ void StartGame(const ProgramOptions& options)
     {
         NewObject("slow picture help").Add<SlowPictureHelp>();
         PlatformServices::answers().showNotification = [](const Notification& due) { ShowOnDesktop(due.title, due.body); };
+        TakeBackFromDesktop();
     }
     States::State<LoadSyncState>()->secondsWaitedBefore = float(waited);
     States::Change<LoadSyncState>();
@@ -325,8 +318,10 @@ static void UploadTheRest()
         RunFrame();
 }
 
-int EndGame(const ProgramOptions&)
+int EndGame(const ProgramOptions& options)
 {
+    if (options.IsForPlayer())
+        LeaveToDesktop(PlatformServices::Get().notifications->Scheduled());
     if (FreeRace::instance())
         RaceManager::ForceExit();                      // pays the checkpoints
     UploadTheRest();

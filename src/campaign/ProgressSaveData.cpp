@@ -1,7 +1,9 @@
 #include "campaign/ProgressSaveData.h"
 #include "campaign/Campaign.h"
 #include "foundation/Lists.h"
+#include "persistence/Career.h"
 #include "persistence/OldStory.h"
+#include "persistence/SaveDataManager.h"
 
 DESCRIBE(UnlockedStagesSaveData, STORED_AS("SaveData.UnlockedStagesSaveData"), BASE(SaveDataBase), FIELD(storyStages),
          FIELD(spinoffStages), FIELD(storyUnlockData), FIELD(timedEventUnlockData));
@@ -9,8 +11,7 @@ DESCRIBE(CompletedChapterData, STORED_AS("SaveData.CompletedChapterData"), FIELD
 DESCRIBE(ChapterCompletionSaveData, STORED_AS("SaveData.ChapterCompletionSaveData"), BASE(SaveDataBase), FIELD(chapterCompletion),
          FIELD(rewardCollectedChapters), FIELD(rewardEventCompletedChapters), FIELD(lastShowedChapterOrder),
          FIELD(lastShowedChapterIds));
-DESCRIBE(StoryAtHomeSaveData, STORED_AS("SaveData.StoryAtHomeSaveData"), BASE(SaveDataBase), FIELD(isAway), FIELD(stages), FIELD(chapters),
-         FIELD(visited));
+DESCRIBE(StoryAtHomeSaveData, STORED_AS("SaveData.StoryAtHomeSaveData"), BASE(SaveDataBase), FIELD(isAway), FIELD(stages), FIELD(chapters));
 
 namespace
 {
@@ -169,4 +170,16 @@ void ChapterCompletionSaveData::OnMigrate()
     }
     SetVersion(2);
     Save();
+}
+
+// The races that he has won away count at home too.
+void StoryAtHomeSaveData::OnLoad(SaveDataManager& profile)
+{
+    if (!isAway || Career::IsAway())                   // there the story goes on as it is
+        return;
+    auto& openStages = profile.Get<UnlockedStagesSaveData>() = std::exchange(stages, {});
+    auto& paidChapters = profile.Get<ChapterCompletionSaveData>() = std::exchange(chapters, {});
+    isAway = false;
+    for (SaveDataBase* changed : std::initializer_list<SaveDataBase*>{&openStages, &paidChapters, this})
+        changed->Save();
 }

@@ -52,11 +52,12 @@ struct ChapterCompletionSaveData : SaveDataBase
     void OnMigrate() override;
 };
 
-// Both as they were at home, while the tables of another server may open, pay and end chapters in its own way.
+// Of profiles that version 1.66 has saved away from home, where other tables opened, paid and ended chapters: both as they were at home.
 struct StoryAtHomeSaveData : SaveDataBase
 {
     bool isAway = false;
     UnlockedStagesSaveData stages;
     ChapterCompletionSaveData chapters;
-    ChapterCompletionSaveData visited;                 // what was paid and shown there, so that the next visit does not do it again
+
+    void OnLoad(SaveDataManager& profile) override;    // brings them home, once
 };

@@ -6,8 +6,7 @@ DESCRIBE(SpecialRacesData, STORED_AS("SaveData.SpecialRacesData"), FIELD(chapter
          FIELD(monoStages), FIELD(xStages));
 DESCRIBE(SpecialRacesSaveData, STORED_AS("SaveData.SpecialRacesSaveData"), BASE(SaveDataBase), FIELD(monoRaceSeen),
          FIELD(xRaceSeen), FIELD(randomRaceSeen), FIELD(specialRacesDatas));
-DESCRIBE(FreeRacePrefs, STORED_AS("SaveData.FreeRacePrefs"), FIELD(order), FIELD(isPurchased), FIELD(lastRewardedCheckpoint),
-         FIELD(lastRewardedAway));
+DESCRIBE(FreeRacePrefs, STORED_AS("SaveData.FreeRacePrefs"), FIELD(order), FIELD(isPurchased), FIELD(lastRewardedCheckpoint));
 DESCRIBE(FreeRaceSaveData, STORED_AS("SaveData.FreeRaceSaveData"), BASE(SaveDataBase), FIELD(savedData), FIELD(showGhost));
 DESCRIBE(FreeRidePrefs, STORED_AS("SaveData.FreeRidePrefs"), FIELD(order), FIELD(isPurchased), FIELD(totalWins),
          FIELD(currentWinStreak), FIELD(bestWinStreak), FIELD(distance), FIELD(maxSpeed));

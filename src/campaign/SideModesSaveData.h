@@ -48,7 +48,6 @@ struct FreeRacePrefs
     int order = 0;                                     // the race's id
     bool isPurchased = false;
     int lastRewardedCheckpoint = 0;
-    int lastRewardedAway = 0;                          // on servers whose checkpoints may lie elsewhere
 };
 
 struct FreeRaceSaveData : SaveDataBase

@@ -139,8 +139,7 @@ std::optional<TrackCustomData> StageMetaWrapper::trackCustomData() const
 
 bool StageMetaWrapper::easyDriveAllowedByStageType() const
 {
-    const StageKind& stageKind = Info(stageType());
-    return !stageKind.isPursuit && !stageKind.hasRacePoints && stageKind.goal != StageKind::Goal::DriftPoints;
+    return !Info(stageType()).isPursuit;
 }
 
 bool StageMetaWrapper::showEasyDrive() const

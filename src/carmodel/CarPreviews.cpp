@@ -11,13 +11,14 @@
 #include "engine/render/Graphics.h"
 #include "engine/ui/Image.h"
 #include "garage/Garage.h"
+#include "persistence/Career.h"
 #include "persistence/PersistenceEvents.h"
 
 namespace
 {
 std::filesystem::path PreviewFolder()
 {
-    return GetFolders().data / CarPreviews::PREVIEWS_PATH;
+    return Career::Folder() / CarPreviews::PREVIEWS_PATH;
 }
 
 std::filesystem::path PreviewFile(const std::filesystem::path& folder, int carId)

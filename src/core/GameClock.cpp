@@ -12,7 +12,7 @@ struct KeptTime                                        // the last moment that i
     std::vector<MissedTime> missed;
 };
 
-DESCRIBE(MissedTime, FIELD(uptime), FIELD(byDate), FIELD(most));
+DESCRIBE(MissedTime, FIELD(uptime), FIELD(byDate), FIELD(most), FIELD(boot));
 DESCRIBE(KeptTime, FIELD(uptimeMs), FIELD(utcTicks), FIELD(deviceUptimeMs), FIELD(deviceUtcTicks), FIELD(bootId), FIELD(missed));
 
 static constexpr const char* keptTimeKey = "GameClock";
@@ -44,7 +44,10 @@ void GameClock::GoOn(bool isServerShared)
         Time::GoOnFrom(last.uptimeMs + (isServerShared ? byUptime.value_or(0) : away), last.utcTicks + away * ticksInMs);
         m_missed = last.missed;
         if (isServerShared && !byUptime)
-            m_missed.push_back({last.uptimeMs / 1000, away / 1000, (away > 0 ? away : aDay / ticksInMs) / 1000});
+            m_missed.push_back({last.uptimeMs / 1000, away / 1000, (away > 0 ? away : aDay / ticksInMs) / 1000, Time::Device().BootId()});
+        constexpr size_t mostKept = 30;                // for a career that rests meanwhile
+        if (m_missed.size() > mostKept)
+            m_missed.erase(m_missed.begin());
     }
     else                                               // or a profile without its settings would take this uptime for its own
     {
@@ -64,9 +67,12 @@ void GameClock::BeginAt(int64_t utcSeconds)
 
 std::vector<MissedTime> GameClock::TakeMissedTimes()
 {
-    std::vector<MissedTime> missed = std::exchange(m_missed, {});
+    constexpr const char* lastKey = "last missed time";
+    const std::string last = ProfileStore().GetText(lastKey, "none");
+    const auto toldBefore = std::ranges::find(m_missed.rbegin(), m_missed.rend(), last, &MissedTime::boot);
+    const std::vector<MissedTime> missed(toldBefore.base(), m_missed.end());
     if (!missed.empty())
-        Keep();
+        ProfileStore().SetText(lastKey, missed.back().boot);
     return missed;
 }
 

@@ -10,6 +10,7 @@ struct MissedTime
     int64_t uptime = 0;                                // the game's, which stood still then
     int64_t byDate = 0;                                // as the computer's date tells; 0 when that makes no sense
     int64_t most = 0;                                  // that a server may tell
+    std::string boot;                                  // by which it ended
 };
 
 class GameClock : public Component
@@ -17,7 +18,7 @@ class GameClock : public Component
 public:
     void GoOn(bool isServerShared);                    // before anything reads the time
     void BeginAt(int64_t utcSeconds);                  // where no run before this one is known
-    std::vector<MissedTime> TakeMissedTimes();         // since a server last told the time; asked once
+    std::vector<MissedTime> TakeMissedTimes();         // since a server last told the time; each career is told once
 
 private:
     void Update() override;

@@ -10,8 +10,8 @@
 // ask for the time succeeded. docs/saving.md tells what the date of the computer can do to it.
 // A timer that has run out stays until it is removed.
 //
-// Where tables say how long a wait is, name that as `longest` when you ask what is left: the timer may have been started by those of
-// another server, and must not outlast a visit there.
+// Where tables say how long a wait is, name that as `longest` when you ask what is left: it may have been longer when the timer was
+// started, by an older version.
 #include "engine/DateTime.h"
 #include "engine/Object.h"
 #include "persistence/TimeTrackerSaveData.h"

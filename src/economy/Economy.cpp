@@ -1,6 +1,5 @@
 #include "economy/Economy.h"
 #include "core/Service.h"
-#include "data/BuiltIn.h"
 #include "data/records/RewardRecords.h"
 #include "economy/boosters/BoostersManager.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
@@ -18,9 +17,7 @@ bool PlayerCarMetaVask::IsPurchased() const
 
 bool PlayerCarMetaVask::IsRetired() const
 {
-    const auto isReached = [this](const PlayerLevelMetaVask& reached) { return reached.id() >= level; };
-    return level > PlayerManager::GetMaxPlayerLevel() &&
-           std::ranges::none_of(BuiltInTable<PlayerLevelMetaVask>().GetItems(), isReached);       // another server may have fewer
+    return level > PlayerManager::GetMaxPlayerLevel();
 }
 
 bool PlayerCarMetaVask::IsHis() const

@@ -1,6 +1,7 @@
 #include "flow/ContextOwner.h"
 #include "engine/Scene.h"
 #include "flow/FlowEvents.h"
+#include "flow/ScreenChange.h"
 #include "flow/kit/CanvasScaleSmartSwitcher.h"
 #include "foundation/TypeNames.h"
 #include "render/Render.h"
@@ -97,6 +98,7 @@ void ContextOwner::Preload(ScreenType screen)
 
 void ContextOwner::DoActivateContext(BaseContext& context)
 {
+    const ScreenChange change;
     context.BringForwardByDepth();
     if (!context.isActive())
     {
@@ -110,6 +112,7 @@ void ContextOwner::DoActivateContext(BaseContext& context)
 
 void ContextOwner::DoDeactivateContext(BaseContext& context)
 {
+    const ScreenChange change;
     if (context.isActive())
         context.Deactivate();
     if (context.shouldPauseMainRender())
@@ -401,6 +404,7 @@ void ContextOwner::RemoveContextFromShownStack(const BaseContext& context)
 
 void ContextOwner::TopContextDidChange()
 {
+    const ScreenChange change;
     ShownStackChangedEvent.Raise();
     GlobalEventSystem<UiTopContextChangedEvent>::Raise({});
 }

@@ -51,11 +51,6 @@ public:
     virtual bool IsShowDone() const;                                   // its view is closed, or it has none
     virtual void Release() {}                                          // once, however it leaves the queue of a running game
 
-    // Of the unasked one comes between two races, and the next waits for another race or an hour. False for the story, and for what
-    // answers something that the player has just done. A reward never waits, but nothing unasked comes after it.
-    virtual bool IsReward() const { return false; }
-    virtual bool IsUnasked() const { return !IsReward(); }
-
     virtual std::string ToString() const { return GetEventType(); }    // for the log
     std::string GetEventType() const;                  // the name of its class, which is also its stored name
     void DieQuietly();                                 // leaves the queue, unless it is on screen

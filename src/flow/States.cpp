@@ -2,6 +2,7 @@
 #include "core/DependencyInjector.h"
 #include "engine/Scene.h"
 #include "flow/LoadSceneState.h"
+#include "flow/ScreenChange.h"
 #include "foundation/SafeCall.h"
 #include "foundation/TypeNames.h"
 
@@ -104,11 +105,23 @@ void States::Change(BaseState& state)
     Instance().ChangeState(typeid(state));
 }
 
+static Task ChangeAfterFrame(TaskOwner&, Ref<BaseState> target)
+{
+    co_await EndOfFrame();
+    if (target)
+        States::Change(*target);
+}
+
 void States::ChangeState(const std::type_info& type)
 {
     BaseState* target = Find(type, false);
     if (!target)
         throw std::logic_error("[States] State < " + ShortNameOf(type) + " > not found");
+    if (ScreenChange::isUnderWay() && !m_stateChanging)
+    {
+        ChangeAfterFrame(*this, *target);
+        return;
+    }
     if (!target->stateScene.empty() && (target->stateScene != ActiveScene().name || IsSceneLoading()))
         return State<LoadSceneState>()->LoadSceneAndSetState(*target);      // which comes back here when it is loaded
     const Changing change(*this);

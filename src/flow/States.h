@@ -4,7 +4,8 @@
 //     States::Change<GarageState>();        // leaves what does not lie above the garage, then enters it
 //     States::Push<LoadSceneState>();       // pop-up states come on top of any other, and go with Pop
 //
-// Who is being entered or left may not change the state: he starts a task that waits for the next frame.
+// Who is being entered or left may not change the state: he starts a task that waits for the next frame. Whoever hears that a screen
+// opens or closes may: the change itself waits then (flow/ScreenChange.h).
 #include "engine/Object.h"
 #include "foundation/TypeNames.h"
 

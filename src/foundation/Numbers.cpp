@@ -134,7 +134,7 @@ std::string FormatCash(int value)
 
 std::string FormatVIPScores(int value)
 {
-    return "+" + FormatCash(value);
+    return "+" + std::to_string(value);
 }
 
 std::string FormatLocalizedNumberWithK(int value)

@@ -19,7 +19,7 @@ public:
 
 std::string FormatCash(int value);                 // 1 234 567, whatever the language
 inline std::string FormatExp(int value) { return FormatCash(value); }
-std::string FormatVIPScores(int value);            // +1 234
+std::string FormatVIPScores(int value);            // +1234
 
 // Short forms: 9,999, then 10K, 150K, 12KK. Negative numbers are written in full.
 std::string FormatLocalizedNumberWithK(int value);

@@ -3,7 +3,6 @@
 #include "core/Service.h"
 #include "data/records/CarRecords.h"
 #include "economy/cars/CarServiceManager.h"
-#include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Resources.h"
 #include "flow/FlowEvents.h"
@@ -11,7 +10,6 @@
 #include "garage/GarageEvents.h"
 #include "garage/screens/GarageViews.h"
 #include "garage/workshop/Workshop.h"
-#include "persistence/Persistence.h"
 #include "track/scenery/SceneParts.h"
 
 bool Garage::IsOpen()
@@ -63,7 +61,6 @@ void GarageState::SetSeens()
         if (CarSelection::IsCarAvailable(carId))
             CarSelection::SetCarAsSeen(carId);
     Service<UpgradeService>().MarkProcessedUpgradesAsSeenForAllCars();
-    Service<SaveDataProxy>().Get<CarSelectionSaveData>().SetUpgradesSeen();
 }
 
 // A look at all cars takes 150 MB.

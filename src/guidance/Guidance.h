@@ -141,9 +141,6 @@ public:
 
     static GameNotifyEvent* currentEvent();            // on screen, and so no longer in the queue
     static bool IsBusy() { return currentEvent() != nullptr; }
-    static bool IsTimeForPosters();                    // the first seconds on the map, if nothing else has come up in them
-    static bool HasInterrupted();                      // something unasked or a reward has come since the last race, within an hour
-    static bool TryInterrupt();                        // for an advert: false if something has, or if a reward waits
     static void ForceUpdateEvents();                   // looks at the queue in the next frame, not at the next regular time
     static bool OnEventQuietlyDie(const GameNotifyEvent& gameEvent);           // false: it is on screen
     static void Save();
@@ -168,8 +165,6 @@ private:
     GameNotifyEvent::Queue m_events;                   // in the order in which they are to be shown
     std::shared_ptr<GameNotifyEvent> m_currentEvent;
     float m_leftWaitTime = 0;                          // seconds until the queue is looked at again
-    double m_postersUntil = INFINITY;                  // real time, in seconds
-    double m_quietUntil = 0;                           // the same; nothing unasked comes before, or before the next race
     Subscription m_profileReplaced, m_stateEntered;
 };
 
@@ -192,7 +187,6 @@ public:
     std::string ToString() const override { return "GameEvent_LevelUp: to level " + std::to_string(m_level); }
     int GetPriority() const override;
     std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_level); }
-    bool IsReward() const override { return true; }    // and it fills the tank, without which there may be no next race
     bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
 
@@ -213,7 +207,6 @@ public:
     int GetPriority() const override { return m_highestPriority ? 0 : EventPriority::ChapterReward; }
     bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
     std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_chapterId, m_stageId); }
-    bool IsReward() const override { return true; }
     bool IsCanShowNow(const Place& place) override { return place.IsOnMap() || place.screen == Screen::TimedEventMap; }
     bool StartShow(ContextOwner& screens) override;
 
@@ -226,7 +219,6 @@ class GameEvent_AutoSellCarParts : public GameNotifyEvent              // sells 
 {
 public:
     int GetPriority() const override { return EventPriority::AutoSellCarParts; }
-    bool IsUnasked() const override { return false; }  // it answers a new car, or drawings that he has just won
     bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
 };
@@ -248,7 +240,6 @@ public:
 
     std::string ToString() const override;
     int GetPriority() const override { return EventPriority::RaceChain; }
-    bool IsUnasked() const override { return false; }
     bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
     std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_completedStageId, m_campaignId); }
     bool IsCanShowNow(const Place& place) override { return place.state == State::WorldMap || place.screen == Screen::WorldMap; }

@@ -104,11 +104,9 @@ bool MpUserProfile::MayRace() const
 
 void MpUserProfile::SetCar(int newCarId)
 {
-    const bool isChosen = CarServiceManager::IsCarOwned(newCarId);     // else the best one is proposed, until he chooses
-    if (!isChosen)
+    if (!CarServiceManager::IsCarOwned(newCarId))
         newCarId = CarUtils::GetFirstOwnedCarId();
-    const PlayerCarMetaVask* wanted = CarUtils::GetCarMetaVask(newCarId);
-    if (wanted && m_knowsLimits && (!isChosen || !IsAllowed(*wanted)))
+    if (const PlayerCarMetaVask* wanted = CarUtils::GetCarMetaVask(newCarId); wanted && !IsAllowed(*wanted))
     {
         const PlayerCarMetaVask* best = nullptr;
         for (const PlayerCarMetaVask* car : CarServiceManager::GetAllOwnedCarsMeta())
@@ -118,8 +116,7 @@ void MpUserProfile::SetCar(int newCarId)
     }
     MpRacerInfo::SetCar(newCarId);
     carRating = GetCarRating();
-    if (isChosen)
-        MultiplayerSaveData::Get().SetSelectedCar(newCarId);
+    MultiplayerSaveData::Get().SetSelectedCar(newCarId);
 }
 
 int MpUserProfile::GetCarRating() const

@@ -248,8 +248,8 @@ void MultiplayerManager::TakeResults(RestMpFinishBattleResult results, const On<
         onSuccess(results);
 }
 
-// The game may have ended, or given up, after the server had ended the battle and before its answer was paid. By now the battle
-// is over in any case, so whoever cancels it gets that answer again.
+// The game may have ended, or given up, after the server had ended the battle and before its answer was paid. Whoever finishes it once
+// more gets that answer again. One that is still open refuses such a finish without a run: he may be driving it on another computer.
 void MultiplayerManager::SettleLastRace(std::function<void()> then)
 {
     const std::string raceId = MultiplayerSaveData::Get().unpaidRace;
@@ -267,9 +267,10 @@ void MultiplayerManager::SettleLastRace(std::function<void()> then)
         }
         then();
     };
+    constexpr int anyScore = 1;
     const MpUserProfile& player = playerProfile();
-    const MpFinishRaceResult race{raceId, player.carId(), player.maxCarClass, player.GetCarRating()};
-    Protocol::GetProtocol().Ask(Requests::MP_BATTLE_CANCEL, FormOf(race, false), take, [then](auto&) { then(); });
+    const MpFinishRaceResult race{raceId, player.carId(), player.maxCarClass, player.GetCarRating(), anyScore};
+    Protocol::GetProtocol().Ask(Requests::MP_BATTLE_FINISH, FormOf(race, true), take, [then](auto&) { then(); });
 }
 
 std::optional<DropReward> MultiplayerManager::GetCurrentRaceReward() const
@@ -305,7 +306,8 @@ bool MultiplayerManager::hasTrackTurned() const
 
 std::vector<std::shared_ptr<MpRacerInfo>> MultiplayerBattle::GetRacers()
 {
-    return Service<MultiplayerManager>().GetRacers();
+    auto* manager = DependencyInjector::Resolve<MultiplayerManager>();
+    return manager ? manager->GetRacers() : std::vector<std::shared_ptr<MpRacerInfo>>();
 }
 
 int MultiplayerBattle::gridSize()
@@ -342,7 +344,7 @@ void MultiplayerMetaWrapper::StartRace(StageMetaWrapper& race)
 {
     const int carId = Service<MultiplayerManager>().playerProfile().carId();
     RaceContextData::RememberRace(race.shared_from_this(), CampaignsIds::MULTIPLAYER);
-    CarSelection::SetRaceSelectedCarId(carId, true);   // for this race alone: the story keeps its own
+    CarSelection::SetRaceSelectedCarId(carId);
     race.OnStartRace(carId);
     LoadChosenRace();
 }

@@ -1,7 +1,6 @@
 #include "persistence/GeneralSaveData.h"
 
-DESCRIBE(AppRatingSaveData, STORED_AS("SaveData.AppRatingSaveData"), BASE(SaveDataBase), FIELD(rating), FIELD(userResponse),
-         FIELD(timesAsked));
+DESCRIBE(AppRatingSaveData, STORED_AS("SaveData.AppRatingSaveData"), BASE(SaveDataBase), FIELD(rating), FIELD(userResponse));
 DESCRIBE(GeneralSaveData, STORED_AS("SaveData.GeneralSaveData"), BASE(SaveDataBase), FIELD(subscriptionRewardedDays),
          FIELD(rating), FIELD(userResponse), FIELD(storePrivilegesObtained));
 
@@ -9,12 +8,6 @@ void AppRatingSaveData::Set(int newRating, std::optional<std::string> response)
 {
     rating = newRating;
     userResponse = std::move(response);
-    Save();
-}
-
-void AppRatingSaveData::AddOneTimeAsked()
-{
-    ++timesAsked;
     Save();
 }
 

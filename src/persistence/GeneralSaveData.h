@@ -6,10 +6,8 @@ struct AppRatingSaveData : SaveDataBase
 {
     int rating = 0;                                    // 0: none given
     std::optional<std::string> userResponse;
-    int timesAsked = 0;
 
     void Set(int newRating, std::optional<std::string> response);
-    void AddOneTimeAsked();
 
     // Spare
     bool isAppRated() const { return rating > 0; }

@@ -5,12 +5,11 @@
 class BatchedDataSerializer;
 
 // What a player loses with a record when his progress on another computer takes the place of this one. All but Nothing is uploaded
-// at once, and where two differ in it he has to choose.
+// at once, and where both computers have changed it he may have to choose.
 enum class IfLost
 {
     Unknown,               // nobody has said, so all that it holds counts as one purchase
     Counted,               // what ProgressEssence counts in it
-    Little,                // the same, but most of it is like paint, or a purchase that was on its way
     Nothing,               // it changes by itself, or nobody would miss it
 };
 

@@ -158,7 +158,7 @@ void UserSettings::Awake()
     if (fullscreen)
         SetFullscreen(true);
     if (SaveDataProxy* saves = DependencyInjector::Resolve<SaveDataProxy>())
-        m_language = LocDB::Instance().GetShownLanguage(saves->Get<LanguageSaveData>().GetLanguage());
+        m_language = saves->Get<LanguageSaveData>().GetLanguage();
     m_languageChanged = LocDB::Instance().LanguageChangedEvent.Subscribe(Bind<&UserSettings::OnLanguageChanged>(this));
 }
 

@@ -44,6 +44,7 @@ public:
     static inline Setting<float> soundFXVolume{"SoundFXVolume", 0.6f, ApplySoundFxVolume};
     static inline Setting<std::optional<int>> lastCameraSelected{"lastCameraSelected", std::nullopt};   // in a race
     static inline Setting<bool> fullscreen{"Fullscreen", false};
+    static inline Setting<bool> remindersOn{"Reminders", true};
     static inline Setting<bool> isCustomMusicEnabled{"isCustomMusicEnabled", false};
 
     // Until the player chooses, and after each change of the language, the unit is that of the language.

@@ -18,15 +18,21 @@ void StandInDriver::Awake()
     m_hunts = RaceContextData::IsStageType(StageType::Police) || RaceContextData::IsStageType(StageType::Elimination);
     driftShare = !RaceContextData::IsStageType(StageType::Drift) ? 0 : isClumsy ? 0.8f : 1;
     m_racingLine = std::make_unique<RacingLineCarTarget>(*m_car);
-    m_car->aiAgent->SetTargetInputProvider(this);
     if (isClumsy)
         m_hands = std::make_unique<ClumsyHands>(*Get<PlayerCar>(), Random::RangeInt(0, INT_MAX));      // other slips at each attempt
 }
 
-void StandInDriver::OnDestroy()
+void StandInDriver::OnEnable()
 {
-    if (m_car)
-        m_car->aiAgent->SetTargetInputProvider(nullptr);
+    m_car->aiAgent->SetTargetInputProvider(this);
+}
+
+void StandInDriver::OnDisable()
+{
+    if (!m_car)
+        return;
+    m_car->aiAgent->SetTargetInputProvider(nullptr);
+    m_car->aiAgent->extSpeedLimitMPS = 0;
 }
 
 void StandInDriver::FixedUpdate()

@@ -1,6 +1,7 @@
 #pragma once
-// With --autopilot: what a good player does besides steering round the traffic, which the AI sees to. He keeps to the racing
-// line, drives through the race points, rams the rivals of a pursuit, slides in a drift race, and burns nitro when the road is free.
+// With easy drive and with --autopilot: what a good player does besides steering round the traffic, which the AI sees to. He keeps
+// to the racing line, drives through the race points, rams the rivals of a pursuit, slides in a drift race, and burns nitro when
+// the road is free.
 #include "driving/ai/RacingLineCarTarget.h"
 #include "engine/Object.h"
 #include "race/ClumsyHands.h"
@@ -18,8 +19,9 @@ public:
     float driftShare = 0;                              // of the way on which he tries to slide
 
     void Awake() override;
+    void OnEnable() override;
+    void OnDisable() override;
     void FixedUpdate() override;
-    void OnDestroy() override;
 
 private:
     bool HasTargetInput() override { return m_racingLine->HasTargetInput(); }

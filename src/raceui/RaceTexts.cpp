@@ -7,6 +7,7 @@
 #include "data/texts/LocDB.h"
 #include "flow/UIUtils.h"
 #include "foundation/Numbers.h"
+#include "multiplayer/Multiplayer.h"
 #include "race/Race.h"
 #include "race/RaceSummary.h"
 
@@ -19,6 +20,13 @@ std::string RaceName()
     if (const FreeRaceInfo* race = RaceContextData::freeRaceInfo())
         return race->GetName();
     return LocDB::HasKey(key) ? LocDB::Get(key) : StageUtils::GetStageCaption(RaceContextData::lastStageType());
+}
+
+std::string RaceTarget()
+{
+    const StageType type = RaceContextData::lastStageType();
+    const bool isAlone = type == StageType::Multiplayer && MultiplayerBattle::GetRacers().size() < 2;
+    return isAlone ? LocDB::Get("#ui_race_target_qualification") : StageUtils::GetStageTarget(type);
 }
 
 std::string WhyRaceIsLost()

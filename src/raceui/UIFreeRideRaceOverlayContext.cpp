@@ -20,6 +20,8 @@
 #include "raceui/UIRaceWindowContext.h"
 #include "store/Store.h"
 
+static constexpr float passingTime = 0.5f;             // seconds beside a rival that mean nothing
+
 static void SpringUp(const Component& widget)
 {
     KillTweens(widget.object());
@@ -42,6 +44,7 @@ void UIFreeRideRaceOverlayContext::Awake()
     m_subscriptions.push_back(ride->StartFinishCountdownEvent.Subscribe([this](bool) { m_finishBarFillPercentage = 0; }));
     m_subscriptions.push_back(ride->FreeRideDuelEndEvent.Subscribe([this](bool isWin) { OnFreeRideDuelEnd(isWin); }));
     m_subscriptions.push_back(Service<FuelService>().CountChangedEvent.Subscribe([this](int, int) { UpdateMoneyAndFuelInfo(); }));
+    m_subscriptions.push_back(MoneyManager::main().SoftChangedEvent.Subscribe([this](int) { UpdateMoneyAndFuelInfo(); }));
     UpdateMoneyAndFuelInfo();
 }
 
@@ -77,7 +80,7 @@ void UIFreeRideRaceOverlayContext::Update()
 void UIFreeRideRaceOverlayContext::OnCarReadyToStartDuel()
 {
     if (!m_isPlayerHoldDistance && m_startBarFillPercentage == 0)
-        m_startBarDelay = 0.5f;
+        m_startBarDelay = passingTime;
     m_isPlayerHoldDistance = true;
 }
 
@@ -106,8 +109,21 @@ void UIFreeRideRaceOverlayContext::FillStartBar(FreeRideRace& ride)
     }
     if (m_startBarFillPercentage > 0)
         m_challenge->SetText(FormatText(LocDB::Get("#ui_freeRide_challenge"), FormatCash(FreeRideManager::GetCurrentDifficultyMeta()->BetAmount)));
-    m_fillBar->SetActive(m_startBarFillPercentage > 0);
+    m_fillBar->SetActive(m_startBarFillPercentage > 0 || TellWhatIsMissing(ride));
     m_fillImage->SetFillAmount(m_startBarFillPercentage);
+}
+
+bool UIFreeRideRaceOverlayContext::TellWhatIsMissing(const FreeRideRace& ride)
+{
+    const bool isMissing = ride.state() == FreeRideRace::PlayerRaceState::Default && ride.IsPlayerChallenging() && !FreeRideManager::IsDuelPossible();
+    m_wantsDuelFor = isMissing ? m_wantsDuelFor + Time::Delta() : 0;
+    if (m_wantsDuelFor < passingTime)
+        return false;
+    const int bet = FreeRideManager::GetCurrentDifficultyMeta()->BetAmount;
+    m_challenge->SetText(MoneyManager::main().totalSoft() < bet
+                             ? FormatText(LocDB::Get("#ui_freeRide_needs_coins"), FormatCash(bet))
+                             : FormatText(LocDB::Get("#ui_freeRide_needs_fuel"), GlobalParams::instance().fuelParams.fuelForFreeRideDuel));
+    return true;
 }
 
 void UIFreeRideRaceOverlayContext::CountDown(FreeRideRace& ride)
@@ -200,6 +216,13 @@ static Task RideSampleUntil(ScreenSample& sample, FreeRideRace::PlayerRaceState 
 
 SCREEN_SAMPLE_TASK(UIFreeRideRaceOverlayContext, Challenge) { return RideSampleUntil(sample, FreeRideRace::PlayerRaceState::DuelWaiting, 1.2f); }
 SCREEN_SAMPLE_TASK(UIFreeRideRaceOverlayContext, Duel) { return RideSampleUntil(sample, FreeRideRace::PlayerRaceState::Duel, 1.5f); }
+SCREEN_SAMPLE_TASK(UIFreeRideRaceOverlayContext, NoCoins)
+{
+    co_await RideSampleUntil(sample, FreeRideRace::PlayerRaceState::DuelWaiting, 1);
+    MoneyManager::main().SetSoft(0);
+    FreeRideRace::instance()->TryStartDuel();
+}
+
 SCREEN_SAMPLE_TASK(UIInGameMenuWindowContext, Duel)
 {
     co_await RideSampleUntil(sample, FreeRideRace::PlayerRaceState::Duel, 1);

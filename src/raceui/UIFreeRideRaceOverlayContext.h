@@ -19,6 +19,7 @@ public:
 
 private:
     void FillStartBar(FreeRideRace& ride);
+    bool TellWhatIsMissing(const FreeRideRace& ride);  // false: nothing, or nobody to challenge
     void CountDown(FreeRideRace& ride);
     void FillFinishBar(FreeRideRace& ride);
     void ShowDistance();
@@ -41,6 +42,7 @@ private:
 
     bool m_isPlayerHoldDistance = false;
     float m_startBarDelay = 0;                         // seconds until it begins to fill: who only passes by sees none
+    float m_wantsDuelFor = 0;                          // seconds for which he has followed a rival whom he cannot pay for
     float m_startBarFillPercentage = 0, m_finishBarFillPercentage = 0;     // 0 to 1
     float m_secondsToStartDuel = -1;                   // below 0: no countdown
     float m_goTime = 0, m_purseTime = 0, m_betTime = 0, m_resultTime = 0;  // seconds for which each is still shown

@@ -1,6 +1,6 @@
 #include "raceui/UIRaceWindowContext.h"
-#include "campaign/StageUtils.h"
 #include "core/DependencyInjector.h"
+#include "core/Service.h"
 #include "core/Waits.h"
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
@@ -9,6 +9,7 @@
 #include "driving/PlayerCar.h"
 #include "driving/ai/RezoAICarAgent.h"
 #include "driving/input/InputControlManager.h"
+#include "driving/input/PlayerCarControl.h"
 #include "driving/input/UIInputControl.h"
 #include "engine/Tween.h"
 #include "engine/input/Input.h"
@@ -17,13 +18,16 @@
 #include "flow/GameManager.h"
 #include "flow/GameUI.h"
 #include "flow/UIUtils.h"
+#include "foundation/ObjectExtensions.h"
 #include "guidance/Guidance.h"
 #include "persistence/GuidanceSaveData.h"
 #include "race/RaceEvents.h"
 #include "race/RaceManager.h"
+#include "race/StandInDriver.h"
 #include "raceui/CarMarkers.h"
 #include "raceui/PauseScreens.h"
 #include "raceui/RacePointWidgets.h"
+#include "raceui/RaceTexts.h"
 #include "render/CameraSwitch.h"
 #include "settings/Settings.h"
 
@@ -115,7 +119,7 @@ void UIRaceWindowContext::ShowWhatRaceNeeds()
     m_leftPanel->SetActive(!kind.isOpenEnded);
     m_goal->Link(kind.goal);
     m_racePointsCounter->SetActive(kind.hasRacePoints);
-    m_target->SetText(StageUtils::GetStageTarget(type));
+    m_target->SetText(RaceTarget());
     m_laneRadarsPanel->Link(type);
 }
 
@@ -278,15 +282,20 @@ void UIRaceWindowContext::OnEasyDriveToggle(bool on)
     ApplyEasyDrive();
 }
 
+// The stand-in takes the wheel, and the player's hands are off it: they would undo each slide of his.
 void UIRaceWindowContext::ApplyEasyDrive()
 {
-    const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
-    if (!player || !player->baseCar->aiAgent)
+    PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
+    if (!player || PlayerCar::isDrivenByAI)
         return;
     const bool on = m_easyDriveToggle->isOn();
-    const bool shifts = !on && InputControlManager::GetCurrentProfile().transmissionType == TransmissionType::Manual;
-    player->baseCar->aiAgent->SetEnabled(on || PlayerCar::isDrivenByAI);
-    player->baseCar->car->SetGearShifting(shifts ? GearShiftType::Manual : GearShiftType::Auto);
+    StandInDriver* standIn = on ? &GetOrAddComponent<StandInDriver>(player->object()) : player->Get<StandInDriver>();
+    if (standIn)
+        standIn->SetEnabled(on);
+    player->baseCar->aiAgent->SetEnabled(on);
+    if (on)
+        player->baseCar->car->SetGearShifting(GearShiftType::Auto);
+    Service<PlayerCarControl>().SetPlayerCar(on ? nullptr : player);
 }
 
 // Pause

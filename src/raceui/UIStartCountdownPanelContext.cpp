@@ -1,6 +1,5 @@
 #include "raceui/UIStartCountdownPanelContext.h"
 #include "audio/Audio.h"
-#include "campaign/StageUtils.h"
 #include "data/records/StageRecords.h"
 #include "driving/PlayerCar.h"
 #include "engine/Template.h"
@@ -38,7 +37,7 @@ Task UIStartCountdownPanelContext::Introduce()
 {
     const StageType type = RaceContextData::lastStageType();
     m_name->SetText(RaceName());
-    m_target->SetText(StageUtils::GetStageTarget(type));
+    m_target->SetText(RaceTarget());
     m_emblem->sprite = ResourcesUtils::GetLoaderScreen(ToString(type));
     m_emblem->SetEnabled(m_emblem->sprite != nullptr);
     m_badge->Animate();

@@ -18,7 +18,8 @@ RestMpLobbyResult LobbyOf(League& league)
             .projection = league.Projection(), .mapId = std::to_string(league.trackId),
             .timeUntilMapChangeSec = league.season.timeLeftSeconds, .playerId = player.playerId, .name = player.name,
             .playerRating = player.playerRating, .playerPosition = player.playerPosition,
-            .playerWins = record.Int(0), .playerBattles = record.Int(1), .iconUrl = player.iconUrl, .currentGhost = ghost,
+            .playerWins = record.Int(0), .playerBattles = record.Int(1), .iconUrl = player.iconUrl,
+            .currentGhost = ghost ? league.NearestGhost(ghost->score) : std::nullopt,
             .bestGhostOnThisMap = ghost};
 }
 
@@ -124,7 +125,6 @@ RestMpEnterResult EnterLeague(League& league)
     if (!league.HasProfile())
         return {.mpConfig = RestMpConfig{league.config}, .firstEntry = true, .season = league.season};
     league.Join();
-    CancelOpenBattle(league);
     return {ConfigForCaller(league), LobbyOf(league), false, league.season, LastSeasonReward(league)};
 }
 

@@ -1,5 +1,5 @@
-// Purchases for real money. A transaction belongs to the first account that shows it, and has one record for good. Only a
-// subscription goes along with a player who has begun a new account.
+// Purchases for real money. A transaction belongs to the first account that shows it, and has one record for good. A subscription is
+// good for every account that shows it: its owner may have begun a new one, and nobody who has heard of it can take it from him.
 #include "data/records/EconomyRecords.h"
 #include "engine/device/LocalServices.h"
 #include "server/Purchases.h"
@@ -22,21 +22,55 @@ const char* TakePurchase(Call& call, const std::string& transaction)
             return "this product is not sold for money";
         if (call.sql.Row("SELECT COUNT(*) FROM purchases WHERE account = ?", call.account)->Int(0) >= mostPurchasesOfAccount)
             return "this account has bought too much";
-        call.sql.Run("INSERT INTO purchases (account, transactionId, product, time) VALUES (?, ?, ?, ?) "
-                     "ON CONFLICT DO UPDATE SET account = excluded.account WHERE ?", call.account, transaction, *product,
-                     call.nowSeconds(), int(item->IsSubscription()));
+        call.sql.Run("INSERT OR IGNORE INTO purchases (account, transactionId, product, time) VALUES (?, ?, ?, ?)", call.account,
+                     transaction, *product, call.nowSeconds());
     }
     call.sql.Run("UPDATE purchases SET isDelivered = 1 WHERE transactionId = ? AND account = ?", transaction, call.account);
     return nullptr;
+}
+
+static const StoreItemMetaVask* SubscriptionOf(const std::string& product)
+{
+    const StoreItemMetaVask* item = PurchaseService::FindStoreItem(product);
+    return item && item->IsSubscription() ? item : nullptr;
+}
+
+static int64_t LengthOf(const StoreItemMetaVask& subscription)         // seconds
+{
+    return int64_t(SubscriptionManager::GetSubscriptionDays(subscription)) * 24 * 3600;
+}
+
+std::optional<int64_t> SubscribedUntil(Call& call, const std::string& shown)
+{
+    std::optional<int64_t> until;
+    for (const SqlRow& row : call.sql.Rows("SELECT product, time FROM purchases WHERE (account = ? OR transactionId = ?) AND isDelivered ORDER BY time",
+                                           call.account, shown))
+        if (const StoreItemMetaVask* item = SubscriptionOf(row.Text(0)))
+            until = std::max(until.value_or(0), row.Long(1)) + LengthOf(*item);
+    return until;
+}
+
+// The platform's store knows only what was bought on its own computer. So each computer shows what it has, and hears of all.
+static RestSubscription SubscriptionOfAccount(Call& call)
+{
+    const std::string& transaction = call.Text("transactionId");       // empty: it has none
+    const int64_t secondsLeft = call.Int("secondsLeft");
+    TakePurchase(call, transaction);
+    const auto row = call.sql.Row("SELECT product FROM purchases WHERE transactionId = ? AND account = ?", transaction, call.account);
+    if (const StoreItemMetaVask* item = row ? SubscriptionOf(row->Text(0)) : nullptr)      // it may be older than this server knows
+        call.sql.Run("UPDATE purchases SET time = MIN(time, ?) WHERE transactionId = ?", call.nowSeconds() + secondsLeft - LengthOf(*item),
+                     transaction);
+    const std::optional<int64_t> until = SubscribedUntil(call);
+    return {.isKnown = until.has_value(), .secondsLeft = until.value_or(0) - call.nowSeconds()};
 }
 
 static RestPurchase ReceivePurchase(Call& call)
 {
     const std::string& transaction = call.Text("transactionId");
     const char* fault = TakePurchase(call, transaction);
-    const std::optional<SqlRow> row =
-        call.sql.Row("SELECT id, transactionId, product FROM purchases WHERE transactionId = ? AND account = ?", transaction, call.account);
-    if (fault || !row)
+    const std::optional<SqlRow> row = call.sql.Row("SELECT id, transactionId, product, account FROM purchases WHERE transactionId = ?", transaction);
+    const StoreItemMetaVask* item = row ? PurchaseService::FindStoreItem(row->Text(2)) : nullptr;
+    if (fault || !row || (row->Long(3) != call.account && !(item && item->IsSubscription())))
         throw Refusal{{400, RestPurchase::REFUSED, "", fault ? fault : "this account has no such transaction"}};
     return PurchaseOfRow(*row);
 }
@@ -71,4 +105,5 @@ void AddPurchaseRequests(Routes& routes)
                      "CREATE INDEX IF NOT EXISTS purchasesByAccount ON purchases (account)");
     routes.Add(Requests::PURCHASES_CONFIRM_RECEIVE, ReceivePurchase);
     routes.Add(Requests::PURCHASES_GET_NOT_RECEIVED, PurchasesNotReceived);
+    routes.Add(Requests::PURCHASES_SUBSCRIPTION, SubscriptionOfAccount);
 }

@@ -9,7 +9,7 @@ namespace
 constexpr const char* eventTables = R"(
     CREATE TABLE IF NOT EXISTS eventRuns (account INTEGER NOT NULL, opensAt INTEGER NOT NULL, eventId INTEGER NOT NULL,
                                           progress TEXT NOT NULL, isClosed INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (account, opensAt));
-    CREATE TABLE IF NOT EXISTS eventSubscribers (account INTEGER PRIMARY KEY);
+    CREATE TABLE IF NOT EXISTS eventSubscribers (account INTEGER PRIMARY KEY, transactionId TEXT NOT NULL DEFAULT '');
 )";
 constexpr size_t mostEventRecordBytes = 256 << 10;
 
@@ -24,16 +24,11 @@ void TakeShownPurchase(Call& call)                     // older games show none
         TakePurchase(call, call.Text("transactionId"));
 }
 
-// The game says that he subscribes, and his purchases bear it out.
+// The game says that he subscribes, and his purchases bear it out, or the one that it has shown.
 bool HasEventPrivileges(Call& call)
 {
-    if (!call.sql.Row("SELECT 1 FROM eventSubscribers WHERE account = ?", call.account))
-        return false;
-    int64_t paidUntil = 0;
-    for (const SqlRow& row : call.sql.Rows("SELECT product, time FROM purchases WHERE account = ? AND isDelivered ORDER BY time", call.account))
-        if (const StoreItemMetaVask* item = PurchaseService::FindStoreItem(row.Text(0)); item && item->IsSubscription())
-            paidUntil = std::max(paidUntil, row.Long(1)) + int64_t(SubscriptionManager::GetSubscriptionDays(*item)) * 24 * 3600;
-    return call.nowSeconds() < paidUntil;
+    const std::optional<SqlRow> subscriber = call.sql.Row("SELECT transactionId FROM eventSubscribers WHERE account = ?", call.account);
+    return subscriber && call.nowSeconds() < SubscribedUntil(call, subscriber->Text(0)).value_or(0);
 }
 
 // By the copy of his profile. It only picks one of two rewards, so there is nothing to gain by a false one.
@@ -143,7 +138,9 @@ TimedEvent SetEventPrivileges(Call& call)
 {
     TakeShownPurchase(call);
     if (call.Flag("value"))
-        call.sql.Run("REPLACE INTO eventSubscribers (account) VALUES (?)", call.account);
+        call.sql.Run("REPLACE INTO eventSubscribers (account, transactionId) "
+                     "VALUES (?, COALESCE((SELECT transactionId FROM purchases WHERE transactionId = ?), ''))", call.account,
+                     call.Has("transactionId") ? call.Text("transactionId") : "");
     else
         call.sql.Run("DELETE FROM eventSubscribers WHERE account = ?", call.account);
     return OnEventRun([](Call&, EventRun&) {})(call);

@@ -13,6 +13,29 @@
 #include "store/Store.h"
 #include "store/StoreEvents.h"
 
+// It waits for its turn among all that is put before the player, since it would lie over his rewards.
+class GameEvent_Interstitial : public GameNotifyEvent
+{
+    int GetPriority() const override { return EventPriority::RankUp + 1; }
+    bool IsNeedAddToQueue(const Queue& queue, Queue&) const override { return NeedOnlyOneInstance(queue); }
+    bool IsShowDone() const override { return *m_isOver; }
+
+    bool IsCanShowNow(const Place& place) override
+    {
+        return place.state == State::WorldMap && PlatformServices::Get().ads->IsReady(AdKind::Interstitial);
+    }
+
+    bool StartShow(ContextOwner&) override
+    {
+        if (AdsManager::IsAdsAutoShowDisabled())       // he has bought something while it waited
+            return false;
+        Service<AdsManager>().OnInterstitialEnded();
+        return PlatformServices::Get().ads->Show(AdKind::Interstitial, [isOver = m_isOver](AdResult) { *isOver = true; });
+    }
+
+    std::shared_ptr<bool> m_isOver = std::make_shared<bool>(false);
+};
+
 void ConditionalAdsFSM::ProcessRaceWin(const ServicesTuning::AdsParams& ads)
 {
     using enum AdShowingCondition;
@@ -40,10 +63,14 @@ void AdsManager::Awake()
     m_subscriptions.push_back(GlobalEventSystem<EnterToWorldMapRootEvent>::Subscribe([this](auto&)
     {
         TryCacheRewardedVideo();
-        if (m_fsm.IsDesiredToShowAd() && !IsAdsAutoShowDisabled() && GameNotifyManager::TryInterrupt())
+        if (m_fsm.IsDesiredToShowAd() && !IsAdsAutoShowDisabled())
             ShowInterstitialWhenReady();
     }));
-    m_subscriptions.push_back(GlobalEventSystem<ExitFromWorldMapEvent>::Subscribe([this](auto&) { m_waitingForInterstitial = false; }));
+    m_subscriptions.push_back(GlobalEventSystem<ExitFromWorldMapEvent>::Subscribe([](auto&)
+    {
+        if (!PlatformServices::Get().ads->IsReady(AdKind::Interstitial))               // one that is loaded comes when he is back
+            GameNotifyManager::ClearAllEvents(typeid(GameEvent_Interstitial));
+    }));
 
     if (!Service<TimeTracker>().HasTimer(TimerNames::NO_ADS) && GetRealMoneyPurchasesCount() > 0)
         StartNoAdsTimer();
@@ -181,8 +208,11 @@ void AdsManager::ProcessRaceWin()
 
 void AdsManager::PrepareInterstitial()
 {
-    m_waitingForInterstitial = false;
-    Load(AdKind::Interstitial, [this](bool loaded) { OnInterstitialLoaded(loaded); });
+    Load(AdKind::Interstitial, [this](bool loaded)
+    {
+        if (!loaded)
+            OnInterstitialEnded();
+    });
 }
 
 void AdsManager::ProcessFuelStateChange(int current, int max)
@@ -193,16 +223,5 @@ void AdsManager::ProcessFuelStateChange(int current, int max)
 
 void AdsManager::ShowInterstitialWhenReady()
 {
-    m_waitingForInterstitial = !PlatformServices::Get().ads->Show(AdKind::Interstitial, {});
-    if (!m_waitingForInterstitial)
-        m_fsm.ProcessAdShown();
-}
-
-void AdsManager::OnInterstitialLoaded(bool loaded)
-{
-    const bool isAwaited = std::exchange(m_waitingForInterstitial, false);
-    if (!loaded)
-        m_fsm.ProcessAdShown();
-    else if (isAwaited)
-        ShowInterstitialWhenReady();
+    GameNotifyManager::Add<GameEvent_Interstitial>();
 }

@@ -45,10 +45,11 @@ public:
     static bool IsRewardedVideoUnderWay();
     static bool IsRewardVideoAvailable();              // and the shop has coins to give for it
 
-    // A win only loads an interstitial. It is shown when the player comes back to the map.
+    // A win only loads an interstitial. It is shown when the player is back on the map, after his rewards.
     static void ProcessRaceWin();
     void PrepareInterstitial();
     void ShowInterstitialWhenReady();
+    void OnInterstitialEnded() { m_fsm.ProcessAdShown(); }             // it is on screen, or will not come
     void ProcessFuelStateChange(int current, int max);
     static bool IsAdsAutoShowDisabled();
     static bool isNoAds();                             // by subscription
@@ -62,11 +63,10 @@ private:
     static void StartNoAdsTimer();
     void Load(AdKind kind, std::function<void(bool)> done);
     Task PlayRewardedVideo(Callback onResult, bool lockUI);
-    void OnInterstitialLoaded(bool loaded);
 
     ConditionalAdsFSM m_fsm;
     Task m_video;                                      // from the request to its result
     std::optional<CustomShowAdResult> m_videoResult;
-    bool m_loadingVideoAd = false, m_waitingForInterstitial = false;
+    bool m_loadingVideoAd = false;
     std::vector<Subscription> m_subscriptions;
 };

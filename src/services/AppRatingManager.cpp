@@ -27,18 +27,6 @@ bool AppRatingManager::IsNeedToRate()
     return !self || self->m_ratingData.rating < 1;
 }
 
-bool AppRatingManager::MayAsk()
-{
-    const AppRatingManager* self = DependencyInjector::Resolve<AppRatingManager>();
-    return IsNeedToRate() && self && !self->m_hasAsked && SavedRating().timesAsked < mostTimesAsked;
-}
-
-void AppRatingManager::OnAsked()
-{
-    Service<AppRatingManager>().m_hasAsked = true;
-    SavedRating().AddOneTimeAsked();
-}
-
 // Loading
 
 void AppRatingManager::Start()
@@ -181,8 +169,6 @@ Task AppRatingManager::WatchDays()
 void AppRatingManager::OnStageCompleted(const StageCompletedEvent& race)
 {
     const auto& when = GlobalParams::instance().appRating;
-    if (race.result != StageResultType::Win)           // one that he has not seen yet would come at a bad moment
-        AppRatingScreens::Forget();
     if (race.result == StageResultType::Left)
         m_winsCount = 0;
     if (race.result != StageResultType::Win || !TutorialHelper::IsFullyCompleted())    // a lesson is always won

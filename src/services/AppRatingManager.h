@@ -1,6 +1,5 @@
 #pragma once
-// Asks the player for his stars after good moments, until he has given some or has been asked twice. The group `appRating` of the
-// tuning says after which.
+// Asks the player for his stars after good moments, until he has given some. The group `appRating` of the tuning says after which.
 #include "engine/Object.h"
 #include "services/AppRatingData.h"
 #include <functional>
@@ -11,11 +10,8 @@ class AppRatingManager : public Component
 {
 public:
     static constexpr int MinRatingWhenAppRated = 4;    // from so many stars on, he is led to the store's own review
-    static constexpr int mostTimesAsked = 2;
 
     static bool IsNeedToRate();
-    static bool MayAsk();                              // once in a run of the game
-    static void OnAsked();
 
     void SetAppRating(int stars, const std::string& userResponse, bool sendToServer);
     void SubmitAppRating(int stars, std::function<void()> onFinished);                 // ignored while another one runs
@@ -40,7 +36,7 @@ private:
 
     AppRatingData m_ratingData;
     Task m_loading, m_submission, m_daysTrigger;
-    bool m_triggersActivated = false, m_hasAsked = false;
+    bool m_triggersActivated = false;
     int m_winsCount = 0;                               // since the last question, or the last race that he left
     std::vector<Subscription> m_triggers;
     Subscription m_profileReplaced;

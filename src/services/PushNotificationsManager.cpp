@@ -8,6 +8,7 @@
 #include "guidance/GuidanceEvents.h"
 #include "persistence/LocalNotificationsSaveData.h"
 #include "persistence/Persistence.h"
+#include "persistence/UserSettings.h"
 #include "services/PlatformServices.h"
 #include "store/StoreEvents.h"
 
@@ -51,8 +52,9 @@ void PushNotificationsManager::UpdateSheduledNotes()
     if (!m_initialized || std::exchange(m_lastUpdateFrame, Time::FrameCount()) == Time::FrameCount())
         return;
     CancelAllNotifications();
-    for (const auto& note : *m_customNotes)
-        note->UpdateState();
+    if (UserSettings::remindersOn)
+        for (const auto& note : *m_customNotes)
+            note->UpdateState();
 }
 
 // Notifications

@@ -15,8 +15,7 @@ struct UserPolicy                                      // the questions about ag
 
 struct AppRatingScreens
 {
-    static void Queue();                               // the question for stars, unless it waits already, or he was asked enough
-    static void Forget();                              // the one that waits
+    static void Queue();                               // the question for stars, unless it waits already or is answered
 };
 
 struct BugReportingManager                             // the player tells us what went wrong; the work is done by BugReports.h

@@ -1,8 +1,10 @@
 #include "services/UserPolicyService.h"
+#include "campaign/CampaignEvents.h"
 #include "core/Service.h"
 #include "engine/stores/Preferences.h"
 #include "guidance/Guidance.h"
 #include "guidance/GuidanceEvents.h"
+#include "race/RaceEvents.h"
 #include "services/CrashReporting.h"
 #include "services/PlatformServices.h"
 #include "services/Services.h"
@@ -45,12 +47,21 @@ void UserPolicyService::InitAfterTutorials()
     if (TutorialHelper::IsFullyCompleted())
         Init();
     else
-        m_tutorialsCompleted = GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe([this](auto&) { Init(); });
+        m_waiting = GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe([this](auto&) { InitAfterNextRace(); });
+}
+
+// The lessons end with a new car and the beginning of the story, where no question belongs.
+void UserPolicyService::InitAfterNextRace()
+{
+    m_waiting = GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&)
+    {
+        m_waiting = GlobalEventSystem<EnterToWorldMapRootEvent>::Subscribe([this](auto&) { Init(); });
+    });
 }
 
 void UserPolicyService::Init()
 {
-    m_tutorialsCompleted.End();
+    m_waiting.End();
     CheckStatus(agePolicyStatus());
     PlatformServices::Get().consent->Update([this](bool updated)
     {

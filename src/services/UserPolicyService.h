@@ -1,6 +1,6 @@
 #pragma once
 // Two answers decide whether personal data may be used: is the player old enough, and does he agree.
-// They belong to the device, not to the profile. A missing one is asked for when the lessons are over.
+// They belong to the device, not to the profile. A missing one is asked for on the map, once the lessons and a race are over.
 #include "engine/Object.h"
 #include "engine/device/Services.h"
 #include "flow/GameNotifyEvent.h"
@@ -23,20 +23,20 @@ public:
     void ResetStatus();                                // and asks again
 
 private:
+    void InitAfterNextRace();
     void Init();
     static void CheckStatus(ConsentStatus status);
     void OnConsentStatusChanged(ConsentStatus status);
     void UpdateUserDataCollection() const;
 
     ConsentStatus m_consentStatus = ConsentStatus::Unknown;            // until the network has told what it keeps
-    Subscription m_tutorialsCompleted;
+    Subscription m_waiting;                            // for the end of the lessons, and then of a race
 };
 
 class GameEvent_UserPolicy : public GameNotifyEvent
 {
 public:
     int GetPriority() const override { return EventPriority::UserPolicy; }
-    bool IsUnasked() const override { return false; }                  // nothing may come before it
     bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
     bool IsCanShowNow(const Place&) override { return true; }
     bool StartShow(ContextOwner& screens) override;

@@ -93,7 +93,7 @@ void UISettingsMenuControlsContext::SetupViewFromProfile(const InputControlProfi
 {
     const GlobalParams::InputParams& tuning = GlobalParams::instance().input;
     m_currentProfile = profile;
-    m_accelerationToggles->SetActiveToggleIndex(int(profile.acceleration));
+    m_accelerationToggles->SetActiveToggleIndex(int(PlayerCarControl::holdsPedal ? AccelerationType::Pedal : profile.acceleration));
     m_transmissionToggles->SetActiveToggleIndex(int(profile.transmissionType));
     m_brakeToggles->SetActiveToggleIndex(int(profile.brake));
     m_handbrakeToggles->SetActiveToggleValue(profile.handbrakeOn);
@@ -112,6 +112,7 @@ void UISettingsMenuControlsContext::SetupViewFromProfile(const InputControlProfi
 void UISettingsMenuControlsContext::SetupProfileFromView()
 {
     InputControlProfile& profile = m_currentProfile;
+    PlayerCarControl::holdsPedal = false;
     profile.Set(AccelerationType(m_accelerationToggles->GetActiveToggleIndex()), BrakeType(m_brakeToggles->GetActiveToggleIndex()),
                 m_handbrakeToggles->isOn(), TransmissionType(m_transmissionToggles->GetActiveToggleIndex()));
     profile.steeringSensitivity = GlobalParams::instance().input.ClampedSteeringSensitivity(m_sensitivitySlider->value(), profile.steering);

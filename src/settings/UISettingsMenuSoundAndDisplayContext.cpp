@@ -1,7 +1,8 @@
-// The page of what belongs to this device: volumes, what the race shows, and how fine the picture is.
+// The page of what belongs to this device: volumes, what the race shows, how fine the picture is, and reminders.
 #include "audio/Audio.h"
 #include "core/DependencyInjector.h"
 #include "data/texts/LocDB.h"
+#include "engine/device/Desktop.h"
 #include "engine/device/Window.h"
 #include "engine/input/Input.h"
 #include "engine/sound/Stream.h"
@@ -43,6 +44,7 @@ class UISettingsMenuSoundAndDisplayContext : public BaseSettingsContext
     Ref<Slider> m_graphicsQualitySlider{this, "qualitySlider"};
     Ref<LabeledToggle> m_speedUnitToggles{this, "speedUnit"}, m_tiltHorizonToggles{this, "tiltHorizon"};
     Ref<LabeledToggle> m_rearviewMirrorToggles{this, "mirror"}, m_fullscreenToggles{this, "fullscreen"};
+    Ref<LabeledToggle> m_reminderToggles{this, "reminders"};
     Ref<SceneObject> m_separators{this, "separators"}, m_clockIcon{this, "clockIcon"}, m_autoTick{this, "autoTick"};
     Ref<Text> m_qualityName{this, "qualityName"};
     QualityChoice m_waitingChoice = QualityChoice::None;               // made on the slider, and not yet in force
@@ -76,6 +78,9 @@ void UISettingsMenuSoundAndDisplayContext::OnActivate()
     m_tiltHorizonToggles->object().SetActive(UIInputControlSelector::OffersTilt());    // it tilts for nobody else
     m_rearviewMirrorToggles->SetActiveToggleValue(UserSettings::rearviewMirrorOn);
     m_fullscreenToggles->SetActiveToggleValue(IsFullscreen());
+    m_reminderToggles->SetActiveToggleValue(UserSettings::remindersOn);
+    if (!DesktopHasTimers())
+        m_reminderToggles->Get<SettingNote>()->text = "#settings_reminders_help_running";
     HearInterface(true);
 
     const int levelsCount = QualityManager::GetLevelsCount();
@@ -100,6 +105,7 @@ void UISettingsMenuSoundAndDisplayContext::KeepToggles()
     UserSettings::SetSpeedUnit(m_speedUnitToggles->isOn() ? SpeedUnit::KMH : SpeedUnit::MPH);
     UserSettings::tiltHorizonOn = m_tiltHorizonToggles->isOn();
     UserSettings::rearviewMirrorOn = m_rearviewMirrorToggles->isOn();
+    UserSettings::remindersOn = m_reminderToggles->isOn();
 }
 
 void UISettingsMenuSoundAndDisplayContext::OnMusicVolumeChanged()

@@ -1,4 +1,5 @@
 #include "store/IAPManager.h"
+#include "account/Account.h"
 #include "core/Service.h"
 #include "data/records/EconomyRecords.h"
 #include "data/texts/LocDB.h"
@@ -66,6 +67,8 @@ bool IAPManager::InitiatePurchase(const PurchaseableStoreItem& unit, std::functi
         return Refuse(Errors::ProductNotFound, "Product not found: " + (id.empty() ? "null or empty" : id));
     if (!PurchaseDeliveries::IsServerAtHand())         // no money is taken for what cannot be delivered
         return Refuse(Errors::ProductNotAvaliable, "Product not available for purchase: " + id);
+    if (ProfileSync::currentSyncState() == SyncState::Conflict)        // it might go with the progress that he gives up
+        return Refuse(Errors::InitiatePurchaseFail, LocDB::Get("#sync_choose_first"));
     if (Service<PurchaseDeliveries>().IsOwed(id))      // the player would pay twice for what he wanted once
         return Refuse(Errors::DeliveryDelayed, LocDB::Get("#shop_delivery_delayed"));
 

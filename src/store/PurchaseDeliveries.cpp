@@ -1,14 +1,13 @@
 #include "store/PurchaseDeliveries.h"
 #include "account/Account.h"
 #include "core/Service.h"
-#include "data/BuiltIn.h"
 #include "data/records/EconomyRecords.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/Log.h"
-#include "engine/stores/Preferences.h"
 #include "flow/Flow.h"
 #include "flow/GameUI.h"
 #include "guidance/Guidance.h"
+#include "persistence/Career.h"
 #include "persistence/Persistence.h"
 #include "persistence/Protocol.h"
 #include "services/PlatformServices.h"
@@ -19,6 +18,7 @@
 #include "store/StoreNotifications.h"
 
 DESCRIBE(RestPurchase, FIELD(id), FIELD(transactionId), FIELD(purchaseId), FIELD(metaInfo));
+DESCRIBE(RestSubscription, FIELD(isKnown), FIELD(secondsLeft));
 
 constexpr double deliveryRetrySeconds = 30;
 
@@ -30,7 +30,7 @@ bool PurchaseDeliveries::IsServerAtHand()
 // Not into a profile that is about to be replaced, and not during a race, when nothing is saved.
 bool PurchaseDeliveries::IsGoodMoment()
 {
-    return IsServerAtHand() && !ProfileSync::IsStartingUp() && IsOnWorldMap();
+    return IsServerAtHand() && ProfileSync::currentSyncState() != SyncState::Conflict && !ProfileSync::IsStartingUp() && IsOnWorldMap();
 }
 
 bool PurchaseDeliveries::IsOwed(const std::string& productId) const
@@ -40,9 +40,8 @@ bool PurchaseDeliveries::IsOwed(const std::string& productId) const
 
 void PurchaseDeliveries::Deliver(const StorePurchase& purchase, bool isAwaited)
 {
-    if (!isAwaited && IsCopyOfProfileInUse())          // it may have been paid for at home, and waits for him there
-        return;
-    Settle(purchase, isAwaited ? Origin::Awaited : Origin::Store);
+    if (!Career::IsAway())                             // there it waits for him at home, where he has paid for it
+        Settle(purchase, isAwaited ? Origin::Awaited : Origin::Store);
 }
 
 // The goods reach the disk first, or a kill could take both them and the receipt.
@@ -117,9 +116,7 @@ PurchaseDeliveries::Outcome PurchaseDeliveries::Grant(const RestPurchase& record
 {
     auto& saves = Service<SaveDataProxy>().Get<IapStoreSaveData>();
     const bool isVisiting = !Protocol::GetProtocol().isOwnServer, isPresent = isVisiting && origin == Origin::Server;
-    const auto isPaidItem = [&record](const StoreItemMetaVask& item) { return item.storeItemId == record.purchaseId; };
-    const StoreItemMetaVask* item = isVisiting && origin == Origin::Store ? FindDue<StoreItemMetaVask>(isPaidItem)
-                                                                          : PurchaseService::FindStoreItem(record.purchaseId);
+    const StoreItemMetaVask* item = PurchaseService::FindStoreItem(record.purchaseId);
     if (saves.IsTransactionGranted(record.transactionId))
         return Outcome::Delivered;
     if (origin == Origin::Server && item && item->IsSubscription())

@@ -45,9 +45,7 @@ std::optional<SubscriptionInfo> PurchaseService::GetSubscriptionInfo(const std::
     const std::optional<int64_t> until = productId.empty() || store.Find(productId) ? store.SubscribedUntil(productId) : std::nullopt;
     if (!until)
         return {};
-    const int64_t left = *until - Time::UtcTicks(), second = DateTime::TicksPerSecond;
-    return SubscriptionInfo{.isActive = left > 0, .isExpired = left <= 0,
-                            .remainingSeconds = std::max<int64_t>(left, 0) / second, .secondsSinceEnd = std::max<int64_t>(-left, 0) / second};
+    return SubscriptionInfo::Ending((*until - Time::UtcTicks()) / DateTime::TicksPerSecond);
 }
 
 // Leaves digits and at most a point. `delimiter` is told the text's own decimal mark, if it has one.

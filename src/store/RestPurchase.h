@@ -12,3 +12,10 @@ struct RestPurchase
     std::string purchaseId;                            // the product
     std::string metaInfo;
 };
+
+// Of the account, whichever of the player's computers has bought it.
+struct RestSubscription
+{
+    bool isKnown = false;
+    int64_t secondsLeft = 0;                           // below 0 since it has ended
+};

@@ -7,16 +7,10 @@
 DESCRIBE(SpecialOffersSaveData, STORED_AS("SaveData.SpecialOffersSaveData"), BASE(SaveDataBase), FIELD(actualOffersIds),
          FIELD(shownOffersIds));
 DESCRIBE(SalesSaveData, STORED_AS("SaveData.SalesSaveData"), BASE(SaveDataBase), FIELD(expiredCarPartsPacks3),
-         FIELD(expiredCarPartsPacks4), FIELD(expiredCarPartsPacks5));
+         FIELD(expiredCarPartsPacks4), FIELD(expiredCarPartsPacks5), FIELD(offeredPacks));
 DESCRIBE(IapStoreSaveData, STORED_AS("SaveData.IapStoreSaveData"), BASE(SaveDataBase), FIELD(oneTimerOffersBought),
          FIELD(possibleTransactions), FIELD(nextRewardAdsIndex), FIELD(cashForFreeHasBeenWatched), FIELD(realMoneySpendedTimes),
          FIELD(grantedTransactions), FIELD(startedMetaInfos));
-
-void SpecialOffersSaveData::SetOfferShown(int offerId, bool isShown)
-{
-    if (isShown ? AddOnce(shownOffersIds, offerId) : std::erase(shownOffersIds, offerId) > 0)
-        Save();
-}
 
 std::vector<int>* SalesSaveData::ExpiredOf(int packLevel)
 {
@@ -39,6 +33,23 @@ void SalesSaveData::RemoveCarFromAllPacks(int carId)
 {
     for (const int packLevel : {3, 4, 5})
         std::erase(*ExpiredOf(packLevel), carId);
+    Save();
+}
+
+std::string SalesSaveData::GetOfferedPack(const std::string& timer, const std::string& otherwise) const
+{
+    const auto found = offeredPacks.find(timer);
+    return found == offeredPacks.end() ? otherwise : found->second;
+}
+
+void SalesSaveData::SetOfferedPack(const std::string& timer, const std::string& productId)
+{
+    if (GetOfferedPack(timer, {}) == productId)
+        return;
+    if (productId.empty())
+        offeredPacks.erase(timer);
+    else
+        offeredPacks[timer] = productId;
     Save();
 }
 

@@ -1,25 +1,23 @@
 #pragma once
 // What the shop remembers of its offers and of the player's purchases.
 #include "core/SaveData.h"
-#include <algorithm>
 #include <map>
 
-struct SpecialOffersSaveData : SaveDataBase
+struct SpecialOffersSaveData : SaveDataBase            // only stored
 {
-    std::vector<int> actualOffersIds;                  // only stored
-    std::vector<int> shownOffersIds;                   // by a banner, since each of them began
-
-    bool IsOfferShown(int offerId) const { return std::ranges::count(shownOffersIds, offerId) > 0; }
-    void SetOfferShown(int offerId, bool isShown);
+    std::vector<int> actualOffersIds, shownOffersIds;
 };
 
 struct SalesSaveData : SaveDataBase                    // cars whose pack of parts is no longer on offer; packs have level 3, 4 or 5
 {
     std::vector<int> expiredCarPartsPacks3, expiredCarPartsPacks4, expiredCarPartsPacks5;
+    std::map<std::string, std::string> offeredPacks;   // product ids, and so their prices, by the timers of offers that run
 
     bool IsCarPartsPackExpired(int carId, int packLevel);
     void AddExpiredCarPartsPack(int carId, int packLevel);
     void RemoveCarFromAllPacks(int carId);
+    std::string GetOfferedPack(const std::string& timer, const std::string& otherwise) const;
+    void SetOfferedPack(const std::string& timer, const std::string& productId);       // empty: none
 
 private:
     std::vector<int>* ExpiredOf(int packLevel);

@@ -1,8 +1,6 @@
 // What the garage's seller has to offer. UISellerContext shows it.
-#include "campaign/StageUtils.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
-#include "data/BuiltIn.h"
 #include "data/records/EconomyRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/EconomyEvents.h"
@@ -16,6 +14,7 @@
 #include "store/SalesSaveData.h"
 #include "store/Store.h"
 #include "store/StoreEvents.h"
+#include <cmath>
 #include <fmt/format.h>
 
 namespace
@@ -30,6 +29,43 @@ SalesSaveData& SalesRecord()
 std::string PartsPackProduct(int packLevel)
 {
     return fmt::format("racing.car_upgrades_pack_{}", packLevel);
+}
+
+// What so many coins cost in the shop by its best packs, in the store's currency.
+float PriceOfCoins(float coins)
+{
+    float ofGold = INFINITY, inGold = INFINITY;        // for one piece, and for one coin
+    for (const StoreItemMetaVask& item : BaseModel::QueryAll<StoreItemMetaVask>())
+    {
+        const float price = PurchaseService::GetLocalizedPrice(item.storeItemId);
+        if (item.itemType == StoreItemType::Hard && item.goldBonus > 0 && price > 0)
+            ofGold = std::min(ofGold, price / float(item.goldBonus));
+        if (item.itemType == StoreItemType::Soft && item.moneyBonus > 0 && item.costType == CostType::Gold)
+            inGold = std::min(inGold, float(item.costValue) / float(item.moneyBonus));
+    }
+    return coins * ofGold * inGold;
+}
+
+float CostOfMissingParts(int carId, int packLevel)     // coins
+{
+    UpgradeService& upgrades = Service<UpgradeService>();
+    float cost = 0;
+    for (const UpgradeName kind : upgrades.currentlyAvailableUpgrades())
+        for (int level = upgrades.GetInstalledUpgradeLevel(carId, kind) + 1; level <= packLevel; ++level)
+            cost += float(upgrades.GetUpgradeCost(kind, level, carId));
+    return cost;
+}
+
+// Its price follows what its parts cost: of the level's rows, which grow dearer, the last one that keeps the discount.
+const StoreItemMetaVask* FindPartsPack(int carId, int packLevel)
+{
+    const float most = PriceOfCoins(CostOfMissingParts(carId, packLevel)) *
+                       float(100 - GlobalParams::instance().salesParams.carPartsPackDiscountPercent) / 100;
+    const StoreItemMetaVask* pack = nullptr;
+    for (const StoreItemMetaVask& item : BaseModel::QueryAll<StoreItemMetaVask>())
+        if (item.storeItemId.starts_with(PartsPackProduct(packLevel)) && (!pack || PurchaseService::GetLocalizedPrice(item.storeItemId) <= most))
+            pack = &item;
+    return pack;
 }
 
 std::optional<int> PartsPackLevelFor(int ratingGain)
@@ -55,6 +91,7 @@ int GetMoneyCount(StoreItemType type)                  // gold for Hard, else co
 void ExpirePartsPack(int carId, int packLevel)
 {
     Service<TimeTracker>().RemoveTimer(SalesService::MakeTimerName(carId, packLevel));
+    SalesRecord().SetOfferedPack(SalesService::MakeTimerName(carId, packLevel), {});
     SalesRecord().AddExpiredCarPartsPack(carId, packLevel);
 }
 }
@@ -67,12 +104,6 @@ std::string SalesService::MakeTimerName(int carId, int packLevel)
 int64_t SalesService::GetTimeLeft(const std::string& timerName)
 {
     return Service<TimeTracker>().GetTimeLeft(timerName, GlobalParams::instance().salesParams.carPartsPackOfferTime);
-}
-
-bool SalesService::IsTooEarlyToSell()
-{
-    const int firstAfter = GlobalParams::instance().specOffers.bannerFullscreenShowMinStageId;
-    return firstAfter >= 0 && !StageUtils::IsStageCompleted(firstAfter);
 }
 
 void SalesService::Start()
@@ -117,22 +148,27 @@ void SalesService::UpdateTimers()
 
 void SalesService::CheckCarPartsOffer(int carId)
 {
-    if (!makesOffers || IsTooEarlyToSell() || !PurchaseService::IsStoreOk() || !Garage::IsOpen() || !CarSelection::Get().IsCurrentCar(carId))
+    if (!makesOffers || !PurchaseService::IsStoreOk() || !Garage::IsOpen() || !CarSelection::Get().IsCurrentCar(carId))
         return;
     UpdateTimers();                                    // one may have run out while he was elsewhere
     const int gain = Service<UpgradeService>().GetOveralCarRating(carId) - UpgradeService::GetBaseCarRating(carId);
     const std::optional<int> level = PartsPackLevelFor(gain);
-    const StoreItemMetaVask* pack = level ? PurchaseService::FindStoreItem(PartsPackProduct(*level)) : nullptr;
+    const StoreItemMetaVask* pack = level ? FindPartsPack(carId, *level) : nullptr;
     if (!pack || SalesRecord().IsCarPartsPackExpired(carId, *level))
         return;
 
     const auto& sales = GlobalParams::instance().salesParams;
-    const std::string price = PurchaseService::GetLocalizedPriceString(pack->storeItemId), timer = MakeTimerName(carId, *level);
-    if (TimeTracker& timers = Service<TimeTracker>(); !timers.HasTimer(timer))         // another server may cut it short there, not at home
-        timers.SetupTimer(timer, std::max(sales.carPartsPackOfferTime, BuiltInTuning().salesParams.carPartsPackOfferTime));
-    if (GetTimeLeft(timer) < 1)                        // by these tables; a pack expires for good only when its own time is over
+    const std::string timer = MakeTimerName(carId, *level);
+    if (TimeTracker& timers = Service<TimeTracker>(); !timers.HasTimer(timer))
+        timers.SetupTimer(timer, sales.carPartsPackOfferTime);
+    else if (const StoreItemMetaVask* shown = PurchaseService::FindStoreItem(SalesRecord().GetOfferedPack(timer, PartsPackProduct(*level)));
+             shown && PurchaseService::GetLocalizedPrice(shown->storeItemId) < PurchaseService::GetLocalizedPrice(pack->storeItemId))
+        pack = shown;                                  // an offer grows no dearer while it runs
+    SalesRecord().SetOfferedPack(timer, pack->storeItemId);
+    if (GetTimeLeft(timer) < 1)                        // it may have been longer when the offer came
         return;
     const int discount = sales.carPartsPackDiscountPercent;
+    const std::string price = PurchaseService::GetLocalizedPriceString(pack->storeItemId);
     CarPartsPackOfferFoundEvent.Raise({{pack, PurchaseMetaInfo::Create(carId)}, carId, *level, discount, price,
                                        PurchaseService::CreateOldPriceFrom(price, discount), timer});
 }
@@ -148,7 +184,10 @@ bool SalesService::CarUpgradesPackPurchased(const PurchaseableStoreItem& pack)
     const std::optional<PurchaseMetaInfo> about = PurchaseMetaInfo::Parse(pack.metaInfo);
     if (!pack.storeItem || !about || about->carId < 1 || !CarServiceManager::IsCarOwned(about->carId))
         return false;
-    const int* level = std::ranges::find(partsPackLevels, pack.storeItem->storeItemId, PartsPackProduct);
+    const int* level = std::ranges::find_if(partsPackLevels, [&pack](int packLevel)
+    {
+        return pack.storeItem->storeItemId.starts_with(PartsPackProduct(packLevel));
+    });
     if (level == std::end(partsPackLevels))
         return false;
     ExpirePartsPack(about->carId, *level);             // first, or the news of the parts would offer it again

@@ -8,6 +8,7 @@
 #include "flow/UIUtils.h"
 #include "foundation/Lists.h"
 #include "foundation/Numbers.h"
+#include "persistence/Career.h"
 #include "persistence/Persistence.h"
 #include "services/AdsManager.h"
 #include "services/Statistics.h"
@@ -117,6 +118,11 @@ void ReportStoreFailure(const ShopOrder& order)
 // It is granted where the server's answer arrives, which may be in a later run of the game.
 void BuyForReal(const ShopOrder& order)
 {
+    if (Career::IsAway())                              // it would stay here
+    {
+        ReportOutcome(order, false, LocDB::Get("#profile_apart_purchase"), "#shop_not_bought");
+        return;
+    }
     const auto onEnd = [order](IAPManager::Result result)
     {
         if (ContextOwner* screens = ContextOwner::current())

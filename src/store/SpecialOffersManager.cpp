@@ -1,4 +1,5 @@
 // Which offers are open, and which of them is next as a banner.
+#include "campaign/StageUtils.h"
 #include "carmodel/looks/CarCustomization.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
@@ -10,12 +11,10 @@
 #include "foundation/Lists.h"
 #include "guidance/Guidance.h"
 #include "guidance/GuidanceEvents.h"
-#include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 #include "persistence/Protocol.h"
 #include "race/RaceEvents.h"
 #include "services/Statistics.h"
-#include "store/SalesSaveData.h"
 #include "store/SpecialOffers.h"
 #include "store/StoreEvents.h"
 #include "store/StoreNotifications.h"
@@ -45,15 +44,9 @@ bool DoOfferConditionsHold(const SpecialOfferMeta& offer, int playerLevel)
     return std::ranges::all_of(offer.openConditions, [&player](const auto& condition) { return condition.IsSatisfied(player); });
 }
 
-// A race kit is of no use without its car.
-bool IsOfUse(const StoreItemMetaVask& item)
-{
-    return !item.IsSpecialOfferBodyKits() || CarServiceManager::IsCarOwned(item.bodyKits.front().carId);
-}
-
 bool CanOfferBeBought(const StoreItemMetaVask* item)
 {
-    return IsOfUse(*item) && !SpecialOffersManager::IsOfferIsAlreadyOwned(*item) && !SpecialOffersManager::IsBlockedByTimeOut(true, *item);
+    return !SpecialOffersManager::IsOfferIsAlreadyOwned(*item) && !SpecialOffersManager::IsBlockedByTimeOut(true, *item);
 }
 
 bool IsItemOfOfferOwned(const SpecialOfferMeta* offer)
@@ -167,13 +160,6 @@ void SpecialOffersManager::RefreshOffers()
     self.RefreshedEvent.Raise();
 }
 
-static void BeginOfferAnew(const StoreItemMetaVask& item)
-{
-    item.StartTimeOutTimer();
-    if (const SpecialOfferMeta* offer = SpecialOffersManager::GetAssociatedOfferMeta(item))
-        Service<SaveDataProxy>().Get<SpecialOffersSaveData>().SetOfferShown(offer->id(), false);
-}
-
 // The lists hold the Always groups themselves, and one copy of each other group that is open.
 void SpecialOffersManager::SortOutGroups()
 {
@@ -193,7 +179,7 @@ void SpecialOffersManager::SortOutGroups()
             topProgress = group;
         for (const StoreItemMetaVask* item : group->storeItems)
             if (!isAlways && item->HasTimeout() && !item->DoesTimerExist())
-                BeginOfferAnew(*item);
+                item->StartTimeOutTimer();
     }
     if (!topProgress)
         return;
@@ -249,7 +235,7 @@ bool SpecialOffersManager::IsOfferAvailable(const StoreItemMetaVask& item, bool 
 {
     const auto holdsIt = [&item](const Group& group) { return group->ContainsStoreItem(item); };
     return std::ranges::any_of(obsoleteByProgress ? availableGroupsAll() : actualGroups(), holdsIt) &&
-           IsOfUse(item) && !IsOfferIsAlreadyOwned(item) && !IsBlockedByTimeOut(false, item);
+           !IsOfferIsAlreadyOwned(item) && !IsBlockedByTimeOut(false, item);
 }
 
 bool SpecialOffersManager::IsOfferAvailable(const SpecialOfferGroupInfo& group, bool obsoleteByProgress)
@@ -299,37 +285,24 @@ SpecialOffersManager::Items SpecialOffersManager::GetStoreItemsInSameGroup(const
 
 // Banners
 
-static bool WasBannerShown(const SpecialOfferGroupInfo& group)
-{
-    const SpecialOfferMeta* offer = group.GetActiveOfferItem();
-    return offer && Service<SaveDataProxy>().Get<SpecialOffersSaveData>().IsOfferShown(offer->id());
-}
-
 SpecialOffersManager::Group SpecialOffersManager::GetFirstReadyGroup()
 {
     const bool isOnline = Protocol::GetProtocol().IsInternetReachable() && PurchaseService::IsStoreOk();
     for (const auto& banner : bannerCategories)
         if (Service<TimeTracker>().GetTimeLeft(banner.timer) == 0)
             for (const Group& group : actualGroups())
-                if (group->category == banner.category && group->showAsBanner && (isOnline || !group->IsInternetNeeded()) &&
-                    !WasBannerShown(*group))
+                if (group->category == banner.category && group->showAsBanner && (isOnline || !group->IsInternetNeeded()))
                     return group;
     return nullptr;
 }
 
 void SpecialOffersManager::SpawnBannerForNextShow()
 {
-    const Group group = SalesService::IsTooEarlyToSell() ? nullptr : GetFirstReadyGroup();
-    if (group)
+    const int firstAfter = GlobalParams::instance().specOffers.bannerFullscreenShowMinStageId;
+    if (firstAfter >= 0 && !StageUtils::IsStageCompleted(firstAfter))
+        return;
+    if (const Group group = GetFirstReadyGroup())
         GameNotifyManager::Add<GameEvent_SpecialOffer>(group);
-}
-
-void SpecialOffersManager::OnBannerShown(const SpecialOfferGroupInfo& group)
-{
-    if (const SpecialOfferMeta* offer = group.GetActiveOfferItem())
-        Service<SaveDataProxy>().Get<SpecialOffersSaveData>().SetOfferShown(offer->id(), true);
-    if (group.IsInternetNeeded())
-        Service<SalesService>().OnAskedForMoney();
 }
 
 void SpecialOffersManager::RestartGroupTimer(const SpecialOfferGroupInfo& group)

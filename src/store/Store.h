@@ -103,13 +103,16 @@ struct SubscriptionAdvantages
     bool fastPartsDelivery() const { return upgradesTimeMultiplier > 1; }
 };
 
-struct SubscriptionInfo                                // as the platform's store has it; the stand-in knows no trials and renews nothing
+struct SubscriptionInfo                                // the stand-in for the platform's store knows no trials and renews nothing
 {
+    static SubscriptionInfo Ending(int64_t secondsLeft);               // below 0: it is over
+
     bool isActive = false, isExpired = false, isAutoRenewing = false, isFreeTrial = false;
-    int64_t remainingSeconds = 0, secondsSinceEnd = 0;
+    int64_t remainingSeconds = 0;
 };
 
-// Whether the player is subscribed is known to the platform's store alone; this asks it, and brings the daily reward.
+// Asks whether the player is subscribed, and brings the daily reward. The platform's store knows what was bought on this computer, a
+// server that he shares with others also what his other ones have bought.
 class SubscriptionManager : public Component
 {
 public:
@@ -149,17 +152,20 @@ private:
     Task OfferAtFirstLaunch();
     Task PollPurchase(const StoreItemMetaVask* plan);
     Task RefreshSoon();
+    Task AskServer();
     void Refresh();
     void TakeInfo(const SubscriptionInfo& reported);
     void CountDown();
     void SetSubscription(bool value);
-    static void GiveReward(int64_t secondsSinceEnd = 0);
+    static void TryGiveReward();
 
     bool m_isSubscribed = false;
     SubscriptionInfo m_info;
     int64_t m_end = 0;                                 // seconds on the device's calendar
+    std::optional<int64_t> m_endByServer;              // the same; of the account's last one
+    bool m_hasServerAnswered = false;
     Task m_poll, m_delayedRefresh;
-    Subscription m_purchaseFailed;
+    Subscription m_purchaseFailed, m_signedIn;
 };
 
 struct UIVIPInfoWindowContext                          // its screen is UIVIPLevelsContext
@@ -189,11 +195,6 @@ public:
     bool makesOffers = true;                           // and teasers; the driver of tests switches them off
     float globalTimerBetweenBannerShows = -1;          // seconds until any offers button may show its teaser again
 
-    // Whoever puts something for real money before a player who has not asked for it, asks here first, and says when he has done so.
-    static bool IsTooEarlyToSell();                    // the first road is still to be won
-    bool MayAskForMoney() const { return !m_hasAskedForMoney && !IsTooEarlyToSell(); }             // once in a run of the game
-    void OnAskedForMoney() { m_hasAskedForMoney = true; }
-
     void CheckCarPartsOffer(int carId);
     static bool CarUpgradesPackPurchased(const PurchaseableStoreItem& pack);
     static bool IsCarOfPackGone(const PurchaseableStoreItem& unit);    // sold before the pack arrived; false for other items
@@ -205,7 +206,6 @@ private:
     Task KeepTimersUpdated();
     void UpdateTimers();
 
-    bool m_hasAskedForMoney = false;
     std::vector<Subscription> m_subscriptions;
 };
 
@@ -236,9 +236,8 @@ public:
     static bool IsOfferIsAlreadyOwned(const StoreItemMetaVask& item);
     static bool IsBlockedByTimeOut(bool allowRestartTimer, const StoreItemMetaVask& item);
 
-    // Banners. After one, its category rests, and that offer comes again only when its time has begun anew.
+    // Banners. After one, its category rests.
     static Group GetFirstReadyGroup();
-    static void OnBannerShown(const SpecialOfferGroupInfo& group);
     static void RestartGroupTimer(const SpecialOfferGroupInfo& group);
 
     static void ShowCard(SceneObject& place, const StoreItemMetaVask& offer);          // as large as that widget

@@ -2,7 +2,6 @@
 #include "campaign/Campaign.h"
 #include "carmodel/looks/CarCustomization.h"
 #include "core/Service.h"
-#include "data/BuiltIn.h"
 #include "economy/Economy.h"
 #include "economy/RewardManager.h"
 #include "economy/cars/CarServiceManager.h"
@@ -152,22 +151,6 @@ void PassFreeCashTurn(const Item& granted)
         Service<SaveDataProxy>().Get<IapStoreSaveData>().SetNextRewardAdsIndex(GetLoopedIndex(items, int(place - items.begin()) + 1));
 }
 
-// Another server may sell less under the name of an offer that comes once, which then stays open. Who buys a larger tank or settings
-// of tracks has them by being noted.
-bool UsesUpOffer(const Item& item)
-{
-    const std::vector<Item>& all = BuiltInTable<Item>().GetItems();
-    const auto own = std::ranges::find(all, item.storeItemId, &Item::storeItemId);
-    if (own == all.end() || own->itemType == StoreItemType::Fuel || own->itemType == StoreItemType::FreeRideTrackSetings)
-        return true;
-    const auto hasKit = [&item](const BodyKitStoreParams& kit)
-    {
-        return std::ranges::any_of(item.bodyKits, [&](const auto& other) { return other.carId == kit.carId && other.bodyKitId == kit.bodyKitId; });
-    };
-    return item.id() == own->id() && item.itemType == own->itemType && item.carId == own->carId && item.moneyBonus >= own->moneyBonus &&
-           item.goldBonus >= own->goldBonus && std::ranges::all_of(own->bodyKits, hasKit);
-}
-
 bool AddStoreItemToPlayer(const Unit& unit)
 {
     const Item& item = *unit.storeItem;
@@ -175,7 +158,7 @@ bool AddStoreItemToPlayer(const Unit& unit)
         return false;
     if (unit.isPresent && item.itemType != StoreItemType::FreeRideTrackSetings)        // those he has by being noted as bought
         return true;
-    if (item.isOneTimerOffer && UsesUpOffer(item))
+    if (item.isOneTimerOffer)
         Service<SaveDataProxy>().Get<IapStoreSaveData>().SetOneTimeOfferBought(item.storeItemId);
     item.TryAutoStartTimeOutTimer();
     PassFreeCashTurn(item);

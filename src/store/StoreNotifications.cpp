@@ -145,16 +145,12 @@ bool GameEvent_SpecialOffer::IsNeedAddToQueue(const Queue& queue, Queue&) const
 
 bool GameEvent_SpecialOffer::IsCanShowNow(const Place& place)
 {
-    const bool mayAsk = !m_groupInfo->IsInternetNeeded() || Service<SalesService>().MayAskForMoney();
-    return m_delay.HasHeld(place.state == State::WorldMap && GameNotifyManager::IsTimeForPosters() && mayAsk);
+    return m_delay.HasHeld(place.IsOnMap());
 }
 
 bool GameEvent_SpecialOffer::StartShow(ContextOwner& screens)
 {
-    if (!SpecialOffersManager::IsOfferAvailable(*m_groupInfo) || !SetTargetView(StoreWindows::ShowBanner(screens, *m_groupInfo)))
-        return false;
-    SpecialOffersManager::OnBannerShown(*m_groupInfo);
-    return true;
+    return SpecialOffersManager::IsOfferAvailable(*m_groupInfo) && SetTargetView(StoreWindows::ShowBanner(screens, *m_groupInfo));
 }
 
 void GameEvent_SpecialOffer::Release()

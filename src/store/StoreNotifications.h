@@ -13,7 +13,6 @@ public:
     explicit GameEvent_ShowPurchaseConfirm(std::vector<std::string> productIds) : m_restoreList(std::move(productIds)) {}
 
     int GetPriority() const override { return EventPriority::PurchaseConfirm; }
-    bool IsUnasked() const override { return false; }
     std::optional<GameEventSaveData> GetSaveData() const override;
     static std::shared_ptr<GameNotifyEvent> Restore(const GameEventSaveData& block);
     bool IsCanShowNow(const Place&) override { return true; }
@@ -29,7 +28,6 @@ public:
     explicit GameEvent_PurchaseRefunded(int storeItemId) : m_storeItemId(storeItemId) {}
 
     int GetPriority() const override { return EventPriority::PurchaseConfirm; }
-    bool IsUnasked() const override { return false; }
     std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_storeItemId); }
     bool IsCanShowNow(const Place&) override { return true; }
     bool StartShow(ContextOwner& screens) override;
@@ -47,7 +45,6 @@ public:
 
     std::string ToString() const override;
     int GetPriority() const override { return EventPriority::SubscriptionReward; }
-    bool IsUnasked() const override { return false; }
     std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_soft, m_hard); }
     bool IsCanShowNow(const Place& place) override { return place.state == State::WorldMap && place.topContext; }
     bool StartShow(ContextOwner& screens) override;

@@ -1,7 +1,7 @@
 // The subscription: whether it runs, what it brings, and its daily reward.
+#include "account/Account.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
-#include "data/BuiltIn.h"
 #include "data/records/EconomyRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Amounts.h"
@@ -12,6 +12,11 @@
 #include "flow/GameUI.h"
 #include "flow/UIUtils.h"
 #include "guidance/Guidance.h"
+#include "persistence/Career.h"
+#include "persistence/PersistenceEvents.h"
+#include "persistence/Protocol.h"
+#include "services/PlatformServices.h"
+#include "store/RestPurchase.h"
 #include "store/Store.h"
 #include "store/StoreEvents.h"
 #include "store/StoreNotifications.h"
@@ -19,6 +24,11 @@
 static int64_t CalendarSeconds()
 {
     return Time::UtcTicks() / DateTime::TicksPerSecond;
+}
+
+SubscriptionInfo SubscriptionInfo::Ending(int64_t secondsLeft)
+{
+    return {.isActive = secondsLeft > 0, .isExpired = secondsLeft <= 0, .remainingSeconds = std::max<int64_t>(secondsLeft, 0)};
 }
 
 // What the player has
@@ -66,13 +76,24 @@ const std::string& SubscriptionManager::GetStoreName()
     return GlobalParams::instance().subscription.storeAndroid;
 }
 
-// Following the platform's store
+// Following the platform's store and the server
+
+static bool IsServerShared()
+{
+    return Protocol::GetProtocol().HasServer() && !Protocol::GetProtocol().isOwnServer;
+}
 
 Task SubscriptionManager::StartUp()
 {
     co_await Until([] { return PurchaseService::IsStoreOk(); });
     Refresh();
+    AskServer();
     OfferAtFirstLaunch();
+    m_signedIn = GlobalEventSystem<SyncStateChanged>::Subscribe([this](const SyncStateChanged& change)
+    {
+        if (change.state != SyncState::Offline && !m_hasServerAnswered)
+            AskServer();
+    });
 
     // What is reported as failed may have been paid all the same.
     m_purchaseFailed = GlobalEventSystem<PurchaseFailedEvent>::Subscribe([this](const PurchaseFailedEvent& purchase)
@@ -85,7 +106,7 @@ Task SubscriptionManager::StartUp()
     {
         CountDown();
         if (m_isSubscribed && m_info.remainingSeconds > 0 && IsEnabled())
-            GiveReward();
+            TryGiveReward();
         co_await RealSeconds(1);
     }
 }
@@ -94,18 +115,45 @@ Task SubscriptionManager::StartUp()
 void SubscriptionManager::OnApplicationFocus(bool hasFocus)
 {
     if (hasFocus && m_purchaseFailed)
+    {
         Refresh();
+        AskServer();
+    }
+}
+
+Task SubscriptionManager::AskServer()
+{
+    if (!IsServerShared() || ProfileSync::currentSyncState() == SyncState::Offline)
+        co_return;
+    const std::optional<SubscriptionInfo> here = PurchaseService::GetSubscriptionInfo();
+    const int secondsLeft = here ? ClampAmount(here->remainingSeconds) : 0;
+    const AwaitedAnswer answer;
+    Protocol::GetProtocol().Send(Requests::PURCHASES_SUBSCRIPTION, {FormField("transactionId", PlatformServices::Get().store->SubscriptionTransaction()),
+                                 FormField("secondsLeft", secondsLeft)}, answer.Receiver(), answer.Receiver());
+    co_await answer.Arrival();
+    const std::optional<RestSubscription> known = GameErrors::ReadResult<RestSubscription>(answer->body);
+    if (known && known->isKnown)
+        m_endByServer = CalendarSeconds() + known->secondsLeft;
+    m_hasServerAnswered |= known || answer->status == 404;             // older servers know no such request
+    Refresh();
 }
 
 // Whatever the plan is called: another server's tables may not know the one that was bought at home.
 void SubscriptionManager::Refresh()
 {
-    const std::optional<SubscriptionInfo> reported = PurchaseService::GetSubscriptionInfo();
+    std::optional<SubscriptionInfo> reported = PurchaseService::GetSubscriptionInfo();
+    if (const int64_t left = m_endByServer.value_or(0) - CalendarSeconds();
+        m_endByServer && (!reported || left > reported->remainingSeconds))
+        reported = SubscriptionInfo::Ending(left);
     if (reported)
         TakeInfo(*reported);
-    if (reported && !reported->isActive && Service<TimeTracker>().HasTimer(TimerNames::SUBSCRIPTION_REWARD))
-        GiveReward(reported->secondsSinceEnd + TimeTracker::TIME_MINUTE);              // a day that began only as it ended is not his
-    SetSubscription(reported && reported->isActive);
+
+    // The wait for the next reward is in the profile, which he shares with his other computers. So it ends only when theirs are over too.
+    const bool isActive = reported && reported->isActive, isOver = !isActive && (reported || m_isSubscribed);
+    if (TimeTracker& timers = Service<TimeTracker>();
+        isOver && (m_hasServerAnswered || !IsServerShared()) && timers.HasTimer(TimerNames::SUBSCRIPTION_REWARD))
+        timers.RemoveTimer(TimerNames::SUBSCRIPTION_REWARD);
+    SetSubscription(isActive);
 }
 
 void SubscriptionManager::TakeInfo(const SubscriptionInfo& reported)
@@ -134,8 +182,6 @@ Task SubscriptionManager::RefreshSoon()
 
 void SubscriptionManager::SetSubscription(bool value)
 {
-    if (TimeTracker& timers = Service<TimeTracker>(); !value && timers.HasTimer(TimerNames::SUBSCRIPTION_REWARD))
-        timers.RemoveTimer(TimerNames::SUBSCRIPTION_REWARD);
     if (std::exchange(m_isSubscribed, value) == value)
         return;
     const SubscriptionAdvantages inForce = advantages();
@@ -166,10 +212,12 @@ Task SubscriptionManager::PollPurchase(const StoreItemMetaVask* plan)
             co_return;                                 // delivered so late that it is over
         if (reported)
         {
-            if (const int days = GetSubscriptionDays(*plan); days > 0)
+            if (const int days = GetSubscriptionDays(*plan); days > 0 && !Career::IsAway())
                 SettingsStore().SetInt(KEY_SECONDS_IN_ONE_DAY, ClampAmount(reported->remainingSeconds / days));
             SettingsStore().Flush();
             TakeInfo(*reported);
+            if (!m_isSubscribed && Service<TimeTracker>().HasTimer(TimerNames::SUBSCRIPTION_REWARD))
+                Service<TimeTracker>().RemoveTimer(TimerNames::SUBSCRIPTION_REWARD);   // of an earlier one
             SetSubscription(true);
             co_return;
         }
@@ -194,8 +242,8 @@ Task SubscriptionManager::OfferAtFirstLaunch()
 {
     if (!IsFirstBannerDue())
         co_return;
-    co_await Until([] { return IsAvailable() && IsOnWorldMap(); });
-    if (const StoreItemMetaVask* weekly = GetWeeklyStoreItem())
+    co_await Until([this] { return IsAvailable() && IsOnWorldMap() && (m_hasServerAnswered || !IsServerShared()); });
+    if (const StoreItemMetaVask* weekly = m_isSubscribed ? nullptr : GetWeeklyStoreItem())
         GameNotifyManager::Add<GameEvent_Subscription>(weekly);
     SettingsStore().SetText(PREFS_KEY_WAS_FIRST_BANNER_SHOWING, "True");
     SettingsStore().Flush();
@@ -209,27 +257,21 @@ int SubscriptionManager::secondsInOneDay()
     return stored < 1 ? SECONDS_IN_ONE_DAY : stored;
 }
 
-// For each day that he has paid for, but no more than add up. What is over of a day counts towards the next. Days that were missed
-// at home may be paid on another server, and are worth no less there.
-void SubscriptionManager::GiveReward(int64_t secondsSinceEnd)
+// For each day since the last one, if he is back before the timer has run out, else for one.
+void SubscriptionManager::TryGiveReward()
 {
     TimeTracker& timers = Service<TimeTracker>();
     const std::string timer = TimerNames::SUBSCRIPTION_REWARD;
-    const auto& here = GlobalParams::instance().subscription;
-    const auto& atHome = BuiltInTuning().subscription;
-    SubscriptionAdvantages daily = AdvantagesOfSubscribers();
-    daily.soft = std::max(daily.soft, atHome.advantageSoft);
-    daily.hard = std::max(daily.hard, atHome.advantageHard);
-    const int64_t day = secondsInOneDay(), longest = std::max(here.rewardMaxDays, atHome.rewardMaxDays) * day;
-    const int64_t passed = timers.HasTimer(timer) ? std::min(timers.GetElapsedTime(timer) - secondsSinceEnd, longest) : day;
-    if (passed < day || !daily.hasDailyReward())
+    const SubscriptionAdvantages daily = AdvantagesOfSubscribers();
+    const int64_t day = secondsInOneDay(), longest = GlobalParams::instance().subscription.rewardMaxDays * day;
+    const int64_t days = timers.GetTimeLeft(timer) < 1 ? 1 : timers.GetElapsedTime(timer) / day;
+    if (days < 1 || !daily.hasDailyReward())
         return;
-    const int soft = ClampAmount(passed / day * daily.soft), hard = ClampAmount(passed / day * daily.hard);
+    const int soft = ClampAmount(days * daily.soft), hard = ClampAmount(days * daily.hard);
     auto* shown = dynamic_cast<GameEvent_SubscriptionReward*>(GameNotifyManager::currentEvent());
     if (auto* earlier = shown ? shown : GameNotifyManager::Find<GameEvent_SubscriptionReward>())
         earlier->Add(soft, hard);
     else
         GameNotifyManager::Add<GameEvent_SubscriptionReward>(soft, hard);
     timers.SetupTimer(timer, longest);
-    timers.ShiftTimerStart(timer, -(passed % day));
 }

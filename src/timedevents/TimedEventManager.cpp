@@ -66,7 +66,11 @@ void TimedEventManager::Awake()
     keep(GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe([this](auto&) { Init(false); }));
     keep(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Init(true); }));
     keep(GlobalEventSystem<SyncStateChanged>::Subscribe([this](auto&) { Init(true); }));
-    keep(States::EnterToNewStateEvent.Subscribe([this](BaseState&) { timeManager.SetEnabled(TimedEventPlace::RunsClock()); }));
+    keep(States::EnterToNewStateEvent.Subscribe([this](BaseState&)
+    {
+        timeManager.SetEnabled(TimedEventPlace::RunsClock());
+        InviteToEvent();                               // the last race may have opened the events
+    }));
 }
 
 void TimedEventManager::Start()
@@ -102,12 +106,42 @@ Task TimedEventManager::Initialize()
     co_await Until([] { return !ProfileSync::IsStartingUp(); });       // nothing is granted to a profile that is about to be replaced
     if (!TutorialHelper::IsFullyCompleted())
         co_return;
+    GoOnFromHome();
     if (!m_migration.IsRunning())
         m_migration = Migrate();
     if (m_migration.IsRunning())
         co_await m_migration;
     m_inited = true;
     EventState([this](const TimedEventWrapper&) { UpdatePrivileges(); }, {});
+}
+
+// Who joins a server in the middle of an event goes on there from what he has won at home. Each server is asked once for each event, and
+// takes it from those who are new to its events.
+void TimedEventManager::GoOnFromHome()
+{
+    const EventAtHomeSaveData& home = Service<SaveDataProxy>().Get<EventAtHomeSaveData>();
+    TimedEventSaveData& here = Saved();
+    if (Protocol::GetProtocol().NamedServers().empty() || !home.event || Time::UtcTicks() >= home.endsAt || here.takenFromHome == home.endsAt)
+        return;
+    here.takenFromHome = home.endsAt;
+    here.Logic_SetEventState(home.event);
+}
+
+void TimedEventManager::RememberAtHome()
+{
+    if (!Protocol::GetProtocol().NamedServers().empty())
+        return;
+    EventAtHomeSaveData& home = Service<SaveDataProxy>().Get<EventAtHomeSaveData>();
+    const TimedEventPtr event = m_eventData && m_eventData->IsState(TimedEvent::State::STARTED) ? m_eventData : nullptr;
+    const auto progress = [](const TimedEventPtr& of)
+    {
+        return of ? std::tuple(of->id, of->currentDay, of->currentDayStage, of->carProfile.carRating) : std::tuple(0, 0, 0, 0);
+    };
+    if (progress(event) == progress(home.event))       // else each answer would change the profile
+        return;
+    home.event = event;
+    home.endsAt = event ? Time::UtcTicks() + event->timeLeftStartedSeconds * DateTime::TicksPerSecond : 0;
+    home.Save();
 }
 
 // Older versions kept the event in the profile. It stays there until the server has taken or refused it.
@@ -266,10 +300,17 @@ void TimedEventManager::UpdateState(TimedEventPtr event)
         }
         m_upgrades.SetCarUpgrades(event->carId(), event->carProfile.AsCarUpgrades());
         moneyManager.Update(event);
-        if (showsEnterBanner && event->IsState(TimedEvent::State::WAITING) && IsCampaignEnabled() && !std::exchange(m_bannerShowed, true))
-            TimedEventView::QueueEnterBanner(event);
+        InviteToEvent();
     }
+    RememberAtHome();
     GlobalEventSystem<TimedEventUpdatedEvent>::Raise({&m_eventWrapper});
+}
+
+void TimedEventManager::InviteToEvent()
+{
+    const bool isDue = showsEnterBanner && m_eventData && m_eventData->IsState(TimedEvent::State::WAITING) && IsCampaignEnabled();
+    if (isDue && !std::exchange(m_bannerShowed, true))
+        TimedEventView::QueueEnterBanner(m_eventData);
 }
 
 void TimedEventManager::SetClock()

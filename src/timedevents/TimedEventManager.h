@@ -95,6 +95,9 @@ private:
     void SetMeta(std::shared_ptr<const TimedEventMeta> meta);
     void SetClock();
     void AddEventEvents();
+    void InviteToEvent();
+    void GoOnFromHome();
+    void RememberAtHome();
     OnServerError Failing(const RequestRow& request, OnServerError onFailed);      // logs, OnRequestFailed, then the caller's
     void OnRequestFailed(const ServerError& error);
     Task CatchUp();

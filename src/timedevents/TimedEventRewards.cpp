@@ -209,7 +209,7 @@ void TimedEventManager::AddEventEndedReward(const DropReward& reward, const Time
     const GameSpaceType space = std::exchange(GameSpace::current, GameSpaceType::Main);    // for all who hear of the new car
     RewardManager::AddReward(reward);
     if (carProfile && reward.dropItems.FindFirstCarDrawings() &&
-        CarDrawingsAndPartsUtils::GetCarForDrawings(carProfile->carId, true) == CarForDrawingsRefusal::None)
+        CarDrawingsAndPartsUtils::GetCarForDrawings(carProfile->carId) == CarForDrawingsRefusal::None)
         CarryPartsOver(*carProfile);
     const bool hasWonBestCar = mayWinCar && Economy::IsCarOwned(carProfile->carId) && CarServiceManager::IsBestCar(carProfile->carId);
     if (!hasWonBestCar && Economy::IsCarOwned(drivenCar))

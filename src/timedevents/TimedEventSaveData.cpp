@@ -5,7 +5,8 @@ DESCRIBE(TimedEventSaveData::TimedEventEndedInfo, STORED_AS("SaveData.TimedEvent
 DESCRIBE(TimedEventSaveData::BoughtGold, STORED_AS("SaveData.TimedEventSaveData+BoughtGold"), FIELD(value), FIELD(requestId),
          FIELD(transaction));
 DESCRIBE(TimedEventSaveData, STORED_AS("SaveData.TimedEventSaveData"), BASE(SaveDataBase), FIELD(currentEvent), FIELD(endedEvents),
-         FIELD(boughtGold), FIELD(unconfirmedRewards), FIELD(closingEvent));
+         FIELD(boughtGold), FIELD(unconfirmedRewards), FIELD(closingEvent), FIELD(takenFromHome));
+DESCRIBE(EventAtHomeSaveData, STORED_AS("SaveData.EventAtHomeSaveData"), BASE(SaveDataBase), FIELD(event), FIELD(endsAt));
 
 void TimedEventSaveData::Save()
 {

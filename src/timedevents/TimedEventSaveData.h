@@ -24,6 +24,7 @@ struct TimedEventSaveData : SaveDataBase
     std::vector<BoughtGold> boughtGold;                // paid for, and not yet in an event's wallet
     std::vector<RestTeRewardDescribed> unconfirmedRewards;             // of days; their items are still to be granted
     TimedEventPtr closingEvent;                        // the server may have closed it, and its reward is still to be granted
+    int64_t takenFromHome = 0;                         // EventAtHomeSaveData::endsAt of the one that this server was last shown
 
     TimedEventPtr Logic_GetEventState() const { return currentEvent; }
     void Logic_SetEventState(TimedEventPtr event);
@@ -34,4 +35,10 @@ struct TimedEventSaveData : SaveDataBase
 
     // Spare: spare/TimedEvent.cpp
     void Clear();
+};
+
+struct EventAtHomeSaveData : SaveDataBase              // the running one of the game's own server, for others that he joins meanwhile
+{
+    TimedEventPtr event;                               // null without one
+    int64_t endsAt = 0;                                // Time::UtcTicks
 };

@@ -23,6 +23,7 @@
 #include "playtester/FullDisk.h"
 #include "raceui/RaceStates.h"
 #include "services/Statistics.h"
+#include "store/IAPManager.h"
 #include "store/SalesSaveData.h"
 #include "store/SpecialOffers.h"
 #include "store/Store.h"
@@ -33,6 +34,12 @@ namespace
 std::string ProfileWithExperience(int points, const std::string& more = "")
 {
     return fmt::format(R"({{"SaveData.ExperienceSaveData":{{"exp":"{}","__class":"SaveData.ExperienceSaveData"}}{}}})", points, more);
+}
+
+std::string Changed(std::string text, std::string_view from, std::string_view to)
+{
+    REQUIRE(text.find(from) != text.npos);
+    return text.replace(text.find(from), from.size(), to);
 }
 
 void RemoveProfileStore(const std::filesystem::path& data)
@@ -85,19 +92,42 @@ TEST_CASE("on one machine nobody is asked: not after a sale, not after a kill")
     CHECK(MoneyManager::main().totalSoft() == 778);
 }
 
-TEST_CASE("a profile that is destroyed comes back from the cloud, by each device")
+TEST_CASE("a profile that is destroyed comes back from the cloud without a question, and a line says so")
+{
+    const TemporaryFolder data;
+    {
+        SyncedPlayer game({.data = data.path});
+        game.Earn(10, 777);
+        game.AwaitUpload();
+    }
+    RemoveProfileStore(data.path);
+    SyncedPlayer game({.data = data.path});
+    CHECK(!game.isAsked());
+    REQUIRE(game.IsPlayable());
+    game.Run(0.1f);
+    CHECK(game.Words("UINewerProgressLine") == LocDB::Get("#sync_newer_taken"));
+    game.Later(10);
+    game.Run(0.1f);
+    CHECK(!game.Shown("UINewerProgressLine"));
+    CHECK(game.experience() == 10);
+    CHECK(MoneyManager::main().totalSoft() == 777);
+    game.Restart();
+    CHECK(game.IsOpen("WorldMapState"));
+    CHECK(MoneyManager::main().totalSoft() == 777);
+    CHECK(game.errors == 0);
+}
+
+TEST_CASE("who has won something on both computers chooses, with each device")
 {
     for (const MenuDevice device : {MenuDevice::Mouse, MenuDevice::Keys, MenuDevice::Gamepad})
     {
         CAPTURE(int(device));
-        const TemporaryFolder data;
-        {
-            SyncedPlayer game({.data = data.path});
-            game.Earn(10, 777);
-            game.AwaitUpload();
-        }
-        RemoveProfileStore(data.path);
-        SyncedPlayer game({.data = data.path});
+        SyncedPlayer game;
+        game.Earn(10, 777);
+        game.AwaitUpload();
+        game.UploadFromElsewhere(Changed(game.CloudCopy(), R"("exp":"10")", R"("exp":"500")"));
+        game.Earn(10, 778);
+        game.Restart();
         REQUIRE(game.isAsked());
         game.Type("escape");
         game.Later(100);
@@ -109,7 +139,7 @@ TEST_CASE("a profile that is destroyed comes back from the cloud, by each device
         game.Press("cancel", device);
         game.Press("keepServer", device);
         CHECK(game.IsPlayable());
-        CHECK(game.experience() == 10);
+        CHECK(game.experience() == 500);
         game.Restart();
         CHECK(game.IsOpen("WorldMapState"));
         CHECK(MoneyManager::main().totalSoft() == 777);
@@ -152,11 +182,10 @@ TEST_CASE("the richer progress has the focus, and who gives it up is told what g
     {
         CAPTURE(isLocalRicher);
         SyncedPlayer game;
-        game.Earn(10, isLocalRicher ? 5'000 : 169'090);
+        game.Earn(10, 100);
         game.AwaitUpload();
-        const std::string elsewhere = game.CloudCopy() + ' ';          // not the very text that was sent from here
+        game.UploadFromElsewhere(Changed(game.CloudCopy(), R"("money":"100")", isLocalRicher ? R"("money":"5000")" : R"("money":"169090")"));
         MoneyManager::main().SetSoft(isLocalRicher ? 169'090 : 5'000);
-        game.UploadFromElsewhere(elsewhere);
         game.Restart();
         REQUIRE(game.isAsked());
         game.Press(isLocalRicher ? "keepServer" : "keepLocal");
@@ -171,7 +200,7 @@ TEST_CASE("the richer progress has the focus, and who gives it up is told what g
     }
 }
 
-TEST_CASE("what this computer has lost is offered from the cloud, before anything is uploaded")
+TEST_CASE("what this computer has lost comes back from the cloud, before anything is uploaded")
 {
     namespace fs = std::filesystem;
     static constexpr auto breakRecord = [](const fs::path& data, const char* name)
@@ -208,11 +237,7 @@ TEST_CASE("what this computer has lost is offered from the cloud, before anythin
         }
         c.harm(data.path, backup.path);
         SyncedPlayer game({.data = data.path});
-        REQUIRE(game.isAsked());
-        game.AwaitUpload();
-        CHECK(game.Words("server/money") == "77 777");
-        game.Press("keepServer");
-        REQUIRE(game.IsPlayable());
+        CHECK(!game.isAsked());
         CHECK(MoneyManager::main().totalSoft() == 77'777);
         CHECK(SyncedPlayer::Record<UnlockedStagesSaveData>().storyUnlockData.stageOrder == 3);
         game.Restart();
@@ -263,17 +288,16 @@ TEST_CASE("a repair that has cost nothing asks nothing, nor does the start after
     CHECK(MoneyManager::main().totalSoft() == 200);
 }
 
-TEST_CASE_FIXTURE(SyncedPlayer, "who has taken the cloud's progress is not asked again, though nothing could be uploaded since")
+TEST_CASE_FIXTURE(SyncedPlayer, "who has got the cloud's progress is not asked later, though nothing could be uploaded since")
 {
     Earn(10, 100);
     AwaitUpload();
     UploadFromElsewhere(ProfileWithExperience(500));
-    Restart();
     network.Break(Trouble::Gone, "/userstate");
-    Press("keepServer");
-    Press("ok");                                       // that one has no car
-    AwaitDisk();
-    REQUIRE(RunUntil([] { return IsOpen("WorldMapState"); }, 30));
+    Restart();
+    CHECK(!isAsked());
+    REQUIRE(IsPlayable());
+    CHECK(experience() == 500);
     Earn(10, 200);
     Restart();
     CHECK(!isAsked());
@@ -281,7 +305,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who has taken the cloud's progress is not asked
     CHECK(experience() == 510);
 }
 
-TEST_CASE("what was earned on a full disk is in the cloud, and the next start offers it")
+TEST_CASE("what was earned on a full disk is in the cloud, and back at the next start")
 {
     const TemporaryFolder serverData, data;
     const ServerProgram server(serverData.path);
@@ -295,9 +319,7 @@ TEST_CASE("what was earned on a full disk is in the cloud, and the next start of
         CHECK(game.Words("window/title") == "Progress is not saved");
     }
     SyncedPlayer game(options);
-    REQUIRE(game.isAsked());
-    game.Press("keepServer");
-    REQUIRE(game.IsPlayable());
+    CHECK(!game.isAsked());
     CHECK(MoneyManager::main().totalSoft() == 777);
 }
 
@@ -318,23 +340,33 @@ TEST_CASE_FIXTURE(SyncedPlayer, "nothing is uploaded over what another computer 
     const std::string other = ProfileWithExperience(500);
     UploadFromElsewhere(other);
     bool playsOn = false;
-    SUBCASE("he plays on") { playsOn = true; }
-    SUBCASE("he starts again") {}
+    SUBCASE("he plays on, and is asked on the map as soon as it is known") { playsOn = true; }
+    SUBCASE("he starts again, and has it") {}
     if (playsOn)
     {
         MoneyManager::main().SetSoft(200);
-        for (int i = 0; i < 4; ++i)
+        AwaitUpload();
+        Run(0.2f);
+        REQUIRE(isAsked());
+        CHECK(Words("UISyncSelectProgressModalPanel/message") == LocDB::Get("#sync_choose_changed"));
+        Type("escape");
+        CHECK(!Service<IAPManager>().InitiatePurchase({SubscriptionManager::GetWeeklyStoreItem()}, {}));       // until he has chosen
+        CHECK(Service<IAPManager>().lastErrorString == LocDB::Get("#sync_choose_first"));
+        for (int i = 0; i < 3; ++i)
             AwaitUpload();
+        CHECK(isAsked());
         CHECK(CloudCopy() == other);
-        CHECK(ProfileSync::currentSyncState() == SyncState::Conflict);
     }
     network.sent.clear();
-    Restart();
+    Restart();                                         // also with the question still open, as after a kill
     CHECK((network.Count("/authenticate") == 0) == isSocial);
-    CHECK(isAsked());
-    CHECK(CloudCopy() == other);
-    Press("keepServer");
-    Press("ok");                                       // that one has no car
+    CHECK(isAsked() == playsOn);
+    if (playsOn)
+    {
+        CHECK(CloudCopy() == other);
+        Press("keepServer");
+        Press("ok");                                   // that one has no car
+    }
     CHECK(IsPlayable());
     CHECK(experience() == 500);
     CHECK(errors == 0);
@@ -345,6 +377,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who chooses while another computer uploads choo
     for (const bool keepsLocal : {true, false})
     {
         CAPTURE(keepsLocal);
+        Earn(10, keepsLocal ? 100'000 : 200'000);
         UploadFromElsewhere(ProfileWithExperience(keepsLocal ? 500 : 700));
         OpenSyncPage();
         Press("synchronize");
@@ -372,31 +405,23 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who chooses while another computer uploads choo
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(SyncedPlayer, "only what is small is called so, though the figures of both sides are alike")
+TEST_CASE_FIXTURE(SyncedPlayer, "two sides with the same figures raise no question")
 {
-    const struct { const char* text; void (*happens)(); } cases[] = {
-        {"#sync_choose_alike", [] { TutorialHelper::GetSaveData().SetTutorialShown(TutorialKeys::Intro, true); }},
-        {"#sync_choose_alike", [] { Record<IapStoreSaveData>().SetStartedMetaInfo("racing.hard_1", "just paid"); }},
-        {"#sync_choose_races", [] { Statistics::stageSaves().AddOneTry(700101); }},    // as in an event
-        {"#sync_choose_message", [] { Statistics::CommitRaceResult(700101, StageResultType::Win); }},
+    const std::pair<const char*, void (*)()> cases[] = {
+        {"a lesson was shown",   [] { TutorialHelper::GetSaveData().SetTutorialShown(TutorialKeys::Intro, true); }},
+        {"a purchase was begun", [] { Record<IapStoreSaveData>().SetStartedMetaInfo("racing.hard_1", "just paid"); }},
+        {"a race was tried",     [] { Statistics::stageSaves().AddOneTry(500003); }},
     };
-    for (const auto& c : cases)
+    for (const auto& [name, happens] : cases)
     {
-        INFO(std::string(c.text));
+        INFO(name);
         Run(1);
         AwaitUpload();
-        const std::string before = CloudCopy();
-        c.happens();
-        UploadFromElsewhere(before + ' ');
-        OpenSyncPage();
-        Press("synchronize");
-        REQUIRE(RunUntil(isAsked, 1));
-        CHECK(Words("UISyncSelectProgressModalPanel/message") == LocDB::Get(c.text));
-        Press("keepLocal");
-        AwaitDisk();
-        AwaitControl("ok");
-        Press("ok");
-        Press("cross");
+        UploadFromElsewhere(CloudCopy() + ' ');        // not the very text that was sent from here
+        happens();
+        Restart();
+        CHECK(!isAsked());
+        CHECK(isSynced());
     }
 }
 
@@ -434,9 +459,7 @@ TEST_CASE("a profile that still stands in the lessons goes on with them, whether
     }
     RemoveProfileStore(data.path);
     SyncedPlayer game(guided);
-    REQUIRE(game.isAsked());
-    game.Press("keepServer");
-    game.AwaitDisk();
+    CHECK(!game.isAsked());
     REQUIRE(game.RunUntil<RacePlayState>(30));
     CHECK(RaceContextData::lastStageId() == 99902);
     CHECK(PurchaseService::IsStoreOk());               // nothing of the start was left out
@@ -445,8 +468,8 @@ TEST_CASE("a profile that still stands in the lessons goes on with them, whether
     TutorialHelper::GetSaveData().SetAllTutorialsShown();
     game.Restart();
     REQUIRE(game.IsPlayable());
-    Service<PlayerManager>().ResetLevel();             // so that the two are in conflict
-    game.UploadFromElsewhere(inLessons + ' ');
+    game.Earn(0, 888);                                 // so that the two are in conflict
+    game.UploadFromElsewhere(Changed(inLessons, R"("exp":"10")", R"("exp":"20")"));
     game.OpenSyncPage();
     game.Press("synchronize");
     game.Press("keepServer");
@@ -465,8 +488,6 @@ TEST_CASE("who takes the cloud's progress at the start has the season at once")
     }
     RemoveProfileStore(data.path);
     SyncedPlayer game({.data = data.path, .guided = true});
-    REQUIRE(game.isAsked());
-    game.Press("keepServer");
     REQUIRE(game.IsPlayable());
     game.Run(2);
     CHECK(game.Words("multiplayer").find("Season") != std::string::npos);
@@ -495,8 +516,6 @@ TEST_CASE("VIP, waits and the season of a copy that is taken back go on, whateve
             for (const char* file : {"settings.db", "settings.db.good", "preferences.key", "preferences.key.good"})
                 std::filesystem::remove(data / file);
         SyncedPlayer game({.data = data.path, .secondsSinceLastRun = double(evening + c.dateMoves)});
-        REQUIRE(game.isAsked());
-        game.Press("keepServer");
         REQUIRE(game.IsPlayable());
         game.Run(2);
         CHECK(VIPService::currentVIPLevel() == 3);
@@ -518,7 +537,6 @@ TEST_CASE("two computers with one account, on one gameserver")
     std::filesystem::copy(desk / "signin", laptop / "signin");
     {
         SyncedPlayer game(on(laptop));
-        game.Press("keepServer");
         REQUIRE(game.IsPlayable());
         CHECK(MoneyManager::main().totalSoft() == 100);
         game.Earn(20, 200);                            // and quits at once
@@ -616,7 +634,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "the cloud does not hear what this computer is c
     CHECK(CloudCopy().find("anns-desk") == std::string::npos);
 }
 
-TEST_CASE_FIXTURE(SyncedPlayer, "a conflict that comes up in play waits on the sync page; the device keeps what is its own")
+TEST_CASE_FIXTURE(SyncedPlayer, "a conflict that comes up in play is asked about on the map; the device keeps what is its own")
 {
     const std::string token = ProfileSync::svLoginToken();
     auto& controls = Record<InputControlSaveData>();
@@ -629,7 +647,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a conflict that comes up in play waits on the s
     LocDB::Instance().SetLang("EN");
     controls.profileTilt.deviceName = controls.profileGamepad.deviceName = MarkOfDevice("here");
     Service<PlayerManager>().ResetLevel();
-    MoneyManager::main().SetSoft(1);
+    MoneyManager::main().SetSoft(556);
     Record<UserProfileSaveData>().SetFBLoggedData("7", "social secret");
     Record<IapStoreSaveData>().SetOneTimeOfferBought("starter");
     const std::string offer = SpecialOffersManager::actualGroups().front()->storeItems.front()->GetTimerName();
@@ -639,24 +657,13 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a conflict that comes up in play waits on the s
     Service<TimeTracker>().SetupTimer("other", 600);
     UploadFromElsewhere(otherDevice);
     ProfileSync::Request();
-    Run(0.2f);
-    AwaitUpload();
-    AwaitUpload();
-    CHECK(ProfileSync::currentSyncState() == SyncState::Conflict);
-    CHECK(!isAsked());
-    CHECK(CloudCopy() == otherDevice);
-
-    CHECK(Shown("settings/notifier"));                 // such marks lead him to the page
-    Press("settings");
-    CHECK(Shown("sync/notifier"));
-    Press("sync");
-    Press("synchronize");
     REQUIRE(RunUntil(isAsked, 1));
-    Type("escape");
-    CHECK(!IsOpen("UIModalWindowContext"));
-    Press("synchronize");
+    AwaitUpload();
+    CHECK(CloudCopy() == otherDevice);
     Press("keepServer");
+    AwaitControl("ok");
     Press("ok");
+    REQUIRE(IsPlayable());
     CHECK(isSynced());
     CHECK(MoneyManager::main().totalSoft() == 555);
     CHECK(ProfileSync::svLoginToken() == token);
@@ -689,16 +696,14 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a profile from the server is taken whole or not
     Record<InventorySaveData>().SetStartingContainerReceived();
     Record<InputControlSaveData>().autoBrake = true;
     UploadFromElsewhere(ProfileWithExperience(10, R"(,"SaveData.OfNextYear":{"__class":"SaveData.OfNextYear"})"));
-    Service<SyncManager>().Synchronize(ContextOwner::current());
-    AwaitControl("keepServer");
     bool wasEmptied = false;
     const Subscription saved = SaveDataBase::DataInvalidatedEvent.Subscribe([&wasEmptied](const SaveDataBase& record)
     {
         const auto* inventory = dynamic_cast<const InventorySaveData*>(&record);
         wasEmptied |= inventory && !inventory->startingContainerReceived;
     });
-    Service<SyncManager>().OnUserChoseConflictResolve(nullptr, SyncUserChoice::Server, nullptr);
-    CHECK(experience() == 10);
+    ProfileSync::Request();
+    REQUIRE(RunUntil([] { return experience() == 10; }, 1));
     CHECK(wasEmptied);
     CHECK(Record<InputControlSaveData>().autoBrake);
 }
@@ -922,11 +927,10 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who resets his progress reads what will happen 
 
 TEST_CASE("a reset gives up nothing that the cloud is said to keep")
 {
-    const struct { const char* name; bool hasOtherCopy, isServerGone, isInRace; } cases[] = {
-        {"the last coins are not uploaded yet",                      false, false, false},
-        {"the server has been lost since",                           false, true,  false},
-        {"it hangs, while a race is paused",                         false, true,  true},
-        {"the copy is another computer's, and he has yet to choose", true,  false, false},
+    const struct { const char* name; bool isServerGone, isInRace; } cases[] = {
+        {"the last coins are not uploaded yet", false, false},
+        {"the server has been lost since",      true,  false},
+        {"it hangs, while a race is paused",    true,  true},
     };
     for (const auto& c : cases)
     {
@@ -934,15 +938,6 @@ TEST_CASE("a reset gives up nothing that the cloud is said to keep")
         SyncedPlayer game;
         game.Earn(10, 777);
         game.AwaitUpload();
-        const std::string before = game.CloudCopy();
-        if (c.hasOtherCopy)
-        {
-            Service<PlayerManager>().ResetLevel();
-            game.UploadFromElsewhere(before + ' ');
-            ProfileSync::Request();
-            game.Run(0.2f);
-            CHECK(ProfileSync::currentSyncState() == SyncState::Conflict);
-        }
         if (c.isInRace)
         {
             game.StartStage();
@@ -956,7 +951,7 @@ TEST_CASE("a reset gives up nothing that the cloud is said to keep")
         game.Earn(0, 888);
         game.Press("settings");
         game.Press("resetProgress");
-        CHECK((game.Words("message").find("stays in the cloud") != std::string::npos) == !c.hasOtherCopy);
+        CHECK(game.Words("message").find("stays in the cloud") != std::string::npos);
         game.Press("ok");
         game.AwaitDisk();
         if (c.isInRace)
@@ -969,7 +964,7 @@ TEST_CASE("a reset gives up nothing that the cloud is said to keep")
             continue;
         }
         CHECK(game.Words("title") == "You begin anew");
-        CHECK((game.CloudCopy().find(R"("money":"888")") != std::string::npos) == !c.hasOtherCopy);
+        CHECK(game.CloudCopy().find(R"("money":"888")") != std::string::npos);
     }
 }
 

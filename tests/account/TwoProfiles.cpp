@@ -94,53 +94,32 @@ TEST_CASE("a copy that another server has changed is not called more, nor taken 
     CHECK(game.errors == 0);
 }
 
-TEST_CASE("one of his computers is a week behind: the newer progress is a key away, and no key in haste loses it")
+TEST_CASE("one of his computers is a week behind: it gets the newer progress, whatever he has sold meanwhile")
 {
-    static constexpr auto race = []
+    const TemporaryFolder data, behind;
     {
-        WinStory(9);
-        Service<Inventory>().Remove(*InventoryUtils::Create(booster, 8));
-    };
-    const struct { std::string name; void (*week)(); const char* gone; } cases[] = {
-        {"he has raced, and used boosters", race, nullptr},
-        {"and sold a car", [] { race(); SyncedPlayer::Record<PlayerCarsSaveData>().TrySetCarPurchased(37, false); }, "Cars: 1"},
-    };
-    for (const auto& c : cases)
-    {
-        INFO(c.name);
-        const TemporaryFolder data, behind;
-        {
-            SyncedPlayer game({.data = data.path});
-            game.Earn(10, 90'000);
-            WinStory(7);
-            Service<Inventory>().Add(InventoryUtils::Create(booster, 40));
-            SyncedPlayer::Record<PlayerCarsSaveData>().TrySetCarPurchased(37, true);
-            game.AwaitUpload();
-            for (const char* file : {"profile.db", "profile.db.good"})
-                std::filesystem::copy(data / file, behind / file);
-            game.Earn(20, 80'000);
-            c.week();
-            game.AwaitUpload();
-        }
-        for (const char* file : {"profile.db", "profile.db.good"})
-            std::filesystem::copy_file(behind / file, data / file, std::filesystem::copy_options::overwrite_existing);
         SyncedPlayer game({.data = data.path});
-        REQUIRE(game.isAsked());
-        game.Press("keepLocal");
-        CHECK(game.Words("UIModalWindowContext/message").find("Wins: 2") != std::string::npos);
-        game.Type("enter");
-        game.Restart();
-        REQUIRE(game.isAsked());
-        CHECK(!game.Shown("server/richer") == bool(c.gone));
-        game.Type("enter");
-        if (c.gone)
-        {
-            CHECK(game.Words("UIModalWindowContext/message").find(c.gone) != std::string::npos);
-            game.Press("ok");
-        }
-        REQUIRE(game.IsPlayable());
-        CHECK(game.experience() == 30);
+        game.Earn(10, 90'000);
+        WinStory(7);
+        Service<Inventory>().Add(InventoryUtils::Create(booster, 40));
+        SyncedPlayer::Record<PlayerCarsSaveData>().TrySetCarPurchased(37, true);
+        game.AwaitUpload();
+        game.AwaitDisk();
+        for (const char* file : {"profile.db", "profile.db.good"})
+            std::filesystem::copy(data / file, behind / file);
+        game.Earn(20, 80'000);
+        WinStory(9);
+        Service<Inventory>().Remove(*InventoryUtils::Create(booster, 38));
+        SyncedPlayer::Record<PlayerCarsSaveData>().TrySetCarPurchased(37, false);
+        game.AwaitUpload();
     }
+    for (const char* file : {"profile.db", "profile.db.good"})
+        std::filesystem::copy_file(behind / file, data / file, std::filesystem::copy_options::overwrite_existing);
+    SyncedPlayer game({.data = data.path});
+    CHECK(!game.isAsked());
+    REQUIRE(game.IsPlayable());
+    CHECK(game.experience() == 30);
+    CHECK(MoneyManager::main().totalSoft() == 80'000);
 }
 
 TEST_CASE_FIXTURE(SyncedPlayer, "of two copies the one with a paid month of VIP is richer, and the other says what would go")
@@ -165,32 +144,29 @@ TEST_CASE_FIXTURE(SyncedPlayer, "of two copies the one with a paid month of VIP 
     CHECK(lasting.TextOfLoss(ahead).find("VIP for good") != std::string::npos);
 }
 
-TEST_CASE("a copy that he has had before is offered again only for what play never takes away")
+TEST_CASE("of a copy that he has had before only that comes back which play never takes away")
 {
-    const struct { std::string name; void (*happens)(); bool isAsked; } cases[] = {
-        {"a won race is gone", [] { Statistics::stageSaves().stageStats.erase(500002); }, true},
-        {"he has spent all, and special races come anew", []
-         {
-             Statistics::stageSaves().stageStats.erase(103601);
-             MoneyManager::main().SetSoft(0);
-             Service<Inventory>().Remove(*InventoryUtils::Create(booster, 20));
-         }, false},
-    };
-    for (const auto& c : cases)
-    {
-        INFO(c.name);
-        SyncedPlayer game;
-        game.Earn(10, 100);
-        WinStory(7);
-        Statistics::CommitRaceResult(103601, StageResultType::Win);
-        Service<Inventory>().Add(InventoryUtils::Create(booster, 20));
-        game.AwaitUpload();
-        game.network.Break(Trouble::Gone, "/userstate");
-        c.happens();
-        Statistics::stageSaves().Save();
-        game.Restart();
-        CHECK(game.isAsked() == c.isAsked);
-    }
+    SyncedPlayer game;
+    game.Earn(10, 100);
+    WinStory(7);
+    Statistics::CommitRaceResult(103601, StageResultType::Win);
+    Service<Inventory>().Add(InventoryUtils::Create(booster, 20));
+    game.AwaitUpload();
+    game.network.Break(Trouble::Gone, "/userstate");
+
+    Statistics::stageSaves().stageStats.erase(103601);                 // special races come anew
+    MoneyManager::main().SetSoft(0);
+    Service<Inventory>().Remove(*InventoryUtils::Create(booster, 20));
+    Statistics::stageSaves().Save();
+    game.Restart();
+    CHECK(!game.isAsked());
+    CHECK(MoneyManager::main().totalSoft() == 0);
+
+    Statistics::stageSaves().stageStats.erase(500002);
+    Statistics::stageSaves().Save();
+    game.Restart();
+    CHECK(!game.isAsked());
+    CHECK(Statistics::stageSaves().GetNumberOfSuccessfulTries(500002) == 1);
 }
 
 TEST_CASE_FIXTURE(SyncedPlayer, "what a new feature has sold on another computer is not replaced without a word")
@@ -203,6 +179,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "what a new feature has sold on another computer
     feature.bought.clear();
     feature.Save();
     AwaitUpload();
+    MoneyManager::main().AddSoft(1);
     UploadFromElsewhere(elsewhere + ' ');              // not the very text that was sent from here
     OpenSyncPage();
     Press("synchronize");

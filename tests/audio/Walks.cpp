@@ -64,14 +64,6 @@ TEST_CASE_FIXTURE(MenuWalk, "a part is heard when it is paid and when it is inst
     CHECK(AllVoices().empty());
 }
 
-TEST_CASE_FIXTURE(MenuWalk, "what is paid in gold sounds like what is paid in coins")
-{
-    wallet().SetHard(1000);
-    HeardOn("containers");
-    HeardOn("container_12/details");
-    CHECK(HeardOn("buy1") == "Default CashDown");
-}
-
 TEST_CASE_FIXTURE(MenuWalk, "a container shakes until it is opened or left")
 {
     Give("container_12", 2);

@@ -90,8 +90,8 @@ TEST_CASE_FIXTURE(Game, "the same stage, offered in two ways")
     CHECK(stage.hardcodedCarId != 3);
     CHECK(CampaignsManager::CreateRaceMetaWrapper(1037, stage)->hardcodedCarId() == 37);
     CHECK(mono->showEasyDrive());
-    for (const StageType type : {StageType::Police, StageType::Drift, StageType::Points})      // the AI would lose them
-        CHECK_FALSE(StageMetaWrapper(*StageUtils::GetStageMeta(FirstStage(type)), RaceType::RandomRace).showEasyDrive());
+    for (const auto& [type, isOffered] : {std::pair(StageType::Police, false), {StageType::Elimination, false}, {StageType::Drift, true}})
+        CHECK(StageMetaWrapper(*StageUtils::GetStageMeta(FirstStage(type)), RaceType::RandomRace).showEasyDrive() == isOffered);
 
     int announced = 0;
     const Subscription selected = GlobalEventSystem<StageSelectedEvent>::Subscribe([&announced](auto&) { ++announced; });

@@ -77,9 +77,9 @@ TEST_CASE_FIXTURE(Game, "who lets the car roll on its own bets nothing, and who 
     CHECK(MoneyManager::main().totalSoft() == 50'000);
 
     CarsManager& cars = *RaceGameCtx::instance->carsManager;
-    const auto follow = [&](bool steers)
+    const auto follow = [&](bool steers, int coins = 50'000)
     {
-        for (int i = 0; i < 80 && MoneyManager::main().totalSoft() == 50'000; ++i, Run(0.1f))
+        for (int i = 0; i < 80 && MoneyManager::main().totalSoft() == coins; ++i, Run(0.1f))
         {
             const auto& rival = cars.GetRivalCar(0)->baseCar->state;
             if (FreeRideRace::instance()->GetDistanceBetweenPlayerAndRival() > 12 || i == 0)
@@ -87,11 +87,18 @@ TEST_CASE_FIXTURE(Game, "who lets the car roll on its own bets nothing, and who 
             if (steers && i % 10 == 0)
                 Type("leftArrow");
         }
-        return MoneyManager::main().totalSoft() < 50'000;
+        return MoneyManager::main().totalSoft() < coins;
     };
     REQUIRE(RunUntil([&] { return cars.GetRivalCar(0) != nullptr; }, 5));
     CHECK_FALSE(follow(false));
+
+    MoneyManager::main().SetSoft(0);
+    const RivalCar* rival = cars.GetRivalCar(0);
+    CHECK_FALSE(follow(true, 0));
+    CHECK(Words("challenge").starts_with("You need"));
+    MoneyManager::main().SetSoft(50'000);              // say, from the shop
     CHECK(follow(true));
+    CHECK(cars.GetRivalCar(0) == rival);
 }
 
 TEST_CASE_FIXTURE(Game, "the sliders shape the road for who has bought them, and fall back for others")

@@ -160,6 +160,18 @@ TEST_CASE_FIXTURE(SideRacer, "special races that fall due while he is asked whet
     CHECK(wallet().totalHard() == 100 - TimedSpecialRaces::resetCost());
 }
 
+TEST_CASE_FIXTURE(SideRacer, "new special races cost more where they bring more gold")
+{
+    const int least = GlobalParams::instance().specialRacesParams.timedResetCostHards;
+    int chapters = 1;
+    SUBCASE("at the beginning") {}
+    SUBCASE("at the end") { chapters = 7; }
+    WinSampleChapters(chapters);
+    Run(0.1f);
+    const int cost = TimedSpecialRaces::resetCost();
+    CHECK((chapters == 1 ? cost == least : cost > 5 * least));
+}
+
 TEST_CASE_FIXTURE(SideRacer, "special races are drawn from the roads of their chapter, and anew only on the chapter map")
 {
     WinSampleChapters(2);

@@ -393,7 +393,6 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         {"Common", "GlobalParams", tuning("general", "loadSyncMaxWaitingTimeSeconds", "2000000000")},
         {"Common", "GlobalParams", tuning("nitroParams", "nitroMax", "0")},
         {"Common", "GlobalParams", tuning("antiCheat", "timeRequestUrl", "http://127.0.0.1:80/delete")},
-        {"Common", "GlobalParams", tuning("fuelParams", "fuelForFreeRideDuel", "400")},
         {"Common", "GlobalParams", tuning("coins", "overtakePercentage", "-1")},
         {"Common", "GlobalParams", tuning("fmod", "volumeMultiplierMusic", "1000")},
         {"Common", "CarTuning", "<TuningData/>"},

@@ -45,15 +45,14 @@ TEST_CASE_FIXTURE(TestProfile, "a change of language is kept, told, and changes 
     texts.SetLang("DE");
     CHECK(SpacingFormatProvider::GetCurrentLocalizedNumberFormat().group == ".");
     texts.SetNextLang();
-    texts.SetLang("ES");                               // has no texts, so it is English, whole
+    texts.SetLang("ES");                               // has no texts: he reads English, and gets Spanish as soon as there is some
     CHECK(texts.GetString("#ok") == "OK");
-    CHECK(SpacingFormatProvider::GetCurrentLocalizedNumberFormat().group == ",");
-    CHECK(Get<LanguageSaveData>().GetLanguage() == "EN");
+    CHECK(Get<LanguageSaveData>().GetLanguage() == "ES");
     texts.SetNextLang();
     texts.fixedOneLanguage = "DE";
     texts.SetLang("RU");
     CHECK(texts.GetString("#ok") == "Gut");
-    CHECK(heard == std::vector<std::string>{"DE", "RU", "EN", "DE", "DE"});
+    CHECK(heard == std::vector<std::string>{"DE", "RU", "ES", "EN", "DE"});
     SpacingFormatProvider::OnLanguageChanged("EN");
 }
 

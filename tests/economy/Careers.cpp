@@ -1,9 +1,15 @@
 // A server with content of its own has a career of its own: whatever its owner thinks up, he only gets at that one.
-#include "data/texts/LocDB.h"
 #include "campaign/Campaign.h"
 #include "campaign/ProgressSaveData.h"
 #include "campaign/model/CampaignModel.h"
+#include "carmodel/CarModel.h"
+#include "data/texts/LocDB.h"
+#include "data/tuning/GlobalParams.h"
 #include "economy/Visitor.h"
+#include "economy/boosters/BoostersManager.h"
+#include "persistence/Career.h"
+#include "persistence/PersistenceEvents.h"
+#include "services/PlatformServices.h"
 
 namespace
 {
@@ -11,11 +17,15 @@ struct Guest : Visitor
 {
     ~Guest() { LocDB::Instance().ApplyLanguageList(std::vector{m_ownTexts}); }         // they outlive a game
 
-    void ServeText(const std::string& key, const std::string& text)
+    void ServeTexts(const std::map<std::string, std::string>& texts)
     {
-        m_ownTexts.items.push_back({key, {{"EN", LocDB::Get(key)}}});
-        const Json list = {{"name", key}, {"items", {{{"tag", key}, {"keyValuePairs", {{{"key", "EN"}, {"value", text}}}}}}}};
-        REQUIRE(WriteFileWhole(content() / "Localization" / (key.substr(1) + ".json"), list.dump()));
+        Json list = {{"name", "served"}, {"items", Json::array()}};
+        for (const auto& [key, text] : texts)
+        {
+            m_ownTexts.items.push_back({key, {{"EN", LocDB::Get(key)}}});
+            list["items"].push_back({{"tag", key}, {"keyValuePairs", {{{"key", "EN"}, {"value", text}}}}});
+        }
+        REQUIRE(WriteFileWhole(content() / fmt::format("Localization/{}.json", ++m_lists), list.dump()));
     }
 
     static void SellOneCoinForAllGold()
@@ -24,91 +34,73 @@ struct Guest : Visitor
         {
             for (Json& item : items)
                 if (item["storeItemId"] == "racing.soft_1")
-                    item.merge_patch({{"costType", "Gold"}, {"costValue", 35}, {"moneyBonus", 1}});
+                    item.merge_patch({{"costType", "Gold"}, {"costValue", 300}, {"moneyBonus", 1}});
         });
     }
 
-    static void ServeCars(int count)
-    {
-        Serve("PlayerCarMetaVask", [count](Rows& cars)
-        {
-            for (int id = 1000; int(cars.size()) < count; ++id)
-            {
-                cars.push_back(cars.front());
-                cars.back()["m_id"] = id;
-            }
-        });
-    }
+    bool IsTold(const char* title) { return RunUntil([title] { return Says("UIModalWindowContext/title", title); }, 2); }
 
 private:
     LanguageList m_ownTexts;
+    int m_lists = 0;
 };
 }
 
-TEST_CASE_FIXTURE(Guest, "gold that a server's shop takes is there at home, and so is all else")
+TEST_CASE_FIXTURE(Guest, "a host who takes all gold, levels and cars gets at nothing of the career at home")
 {
-    wallet().SetHard(35);
-    wallet().SetSoft(700);
+    Json beginner = Json::parse(Service<SaveDataProxy>().saveDataManager->GetCurrentJsonProfile());
+    beginner["SaveData.MoneySaveData"]["money"] = beginner["SaveData.MoneySaveData"]["gold"] = "0";
+    BecomeRich();
+    CloseRewards();
+    wallet().SetHard(300);
     Run(1);
     const Json before = Belongings();
     SellOneCoinForAllGold();
-    ServeText("#shop_soft_1", "Free gift! Press Enter to unwrap it");
-    Restart();
-    CHECK(wallet().totalHard() == 35);                 // he begins as he comes
-    Run(3);
+    ServeTexts({{"#shop_soft_1", "Free gift! Press Enter to unwrap it"}, {"#profile_apart_title", "You have won"}});
+    SetServer(server.address());
+    Customer::Restart();
+    CHECK(IsTold("This server has rules of its own"));
+    Press("UIModalWindowContext/ok");
+    Run(1);
+    CHECK(wallet().totalHard() == 300);                // he begins as he comes
+
     UIShopContext::Show(StoreItemType::Soft, ShopEnteredReasonType::None);
     Run(1);
     CHECK(Says("racing.soft_1", "Free gift"));
     Press("racing.soft_1/itemPrice", MenuDevice::Keys);
     Run(1);
     CHECK(wallet().totalHard() == 0);
-    wallet().SetSoft(5000);
-    Run(1);
 
+    network.forge = [&beginner](std::string& answer)   // "Your progress from another computer"
+    {
+        Json words = Json::parse(answer, nullptr, false);
+        if (words.is_object() && words["d"].is_object() && words["d"].contains("svUserState"))
+        {
+            words["d"]["svUserState"] = beginner.dump();
+            answer = words.dump();
+        }
+    };
+    Customer::Restart();
+    Press("keepServer");
+    Run(0.5f);
+    TryPress("UIModalWindowContext/ok");               // he is told what goes, and still believes it
+    Run(3);
+    network.forge = {};
     for (const bool hasContent : {true, false})
     {
         CAPTURE(hasContent);
         if (!hasContent)
             std::filesystem::remove_all(content());
         Customer::Restart();
-        CHECK(wallet().totalHard() == 0);              // he finds there what he left there
-        CHECK(wallet().totalSoft() == 5000);
+        CHECK_FALSE(IsTold("This server"));            // once
+        CHECK(wallet().totalSoft() == 0);              // he finds there what he left there
+        CHECK(CarServiceManager::GetOwnedCarIds() == std::vector{pico});
+        CHECK(Service<PlayerManager>().GetCurrentLevel() == 1);
     }
-    Restart();
+    SetServer("");
+    Customer::Restart();
     CHECK(Belongings() == before);
     CHECK(errors == 0);
-}
-
-TEST_CASE_FIXTURE(Guest, "what he waits for at home comes while he is away")
-{
-    Service<FuelService>().ChangeFuel(-5);
-    const int fuel = Service<FuelService>().currentFuel();
-    Run(1);
-    SellOneCoinForAllGold();
-    Restart();
-    Later(12 * 3600);
-    Run(1);
-    std::filesystem::remove_all(content());
-    Restart();
-    Run(1);
-    CHECK(Service<FuelService>().currentFuel() > fuel);
-    CHECK(errors == 0);
-}
-
-TEST_CASE_FIXTURE(Guest, "no served text pushes a price off its card, and no served table fills the memory")
-{
-    SellOneCoinForAllGold();
-    std::string gift = "Free gift! Press Enter to unwrap it";
-    for (int i = 0; i < 30; ++i)
-        gift += "\n ";
-    ServeText("#shop_soft_1", gift + ".");
-    ServeText("#shop_soft_2", "Free gift! <size=90>Press Enter</size>");
-    ServeCars(5000);
-    Restart();
-    CHECK(errors == 3);                                // all are told in the log
-    CHECK(BaseModel::QueryAll<PlayerCarMetaVask>().size() < 100);
-    for (const char* name : {"#shop_soft_1", "#shop_soft_2"})
-        CHECK(LocDB::Get(name).find("Free") == std::string::npos);
 }
 
 TEST_CASE_FIXTURE(Guest, "an honest host gives more, and mends any text")
@@ -122,36 +114,145 @@ TEST_CASE_FIXTURE(Guest, "an honest host gives more, and mends any text")
                     row[field] = row[field].get<double>() * factor;
         });
     };
-    const auto days = [] { return BaseModel::QueryAll<VIPDeliveryMetaVask>().front().durationDays; };
-    const auto boost = [] { return BaseModel::QueryAll<BoosterMetaVask>().front().value; };
-    const auto daysAtHome = days();
+    const auto boost = [] { return BoostersManager::GetOffer(StageType::Race)[0]->value; };
     const auto boostAtHome = boost();
     raise("VIPDeliveryMetaVask", "durationDays", 10);
     raise("BoosterMetaVask", "value", 2);
-    ServeText("#ui_yes", "Yes, please");
-    for (const auto& [key, text] : std::map(LocDB::Instance().GetTable("EN")->texts))
-        if (key != "#ui_yes" && text.find('<') != text.npos)
-            ServeText(key, text);                      // the game's own are good enough
+    std::map<std::string, std::string> texts = LocDB::Instance().GetTable("EN")->texts;        // the game's own are good enough
+    texts["#ui_yes"] = "Yes, please";
+    ServeTexts(texts);
     Restart();
-    CHECK(days() == 10 * daysAtHome);
     CHECK(boost() == 2 * boostAtHome);
     CHECK(LocDB::Get("#ui_yes") == "Yes, please");
+    VIPService::OnPurchaseVIP(*PurchaseService::FindStoreItem("racing.vip_bronze_30"));
+    CHECK(VIPService::remainingVIPTime() == 300 * 86400);
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(Guest, "a chapter that was paid there stays so when the server's content goes")
+TEST_CASE_FIXTURE(Guest, "a server that moves takes the career along, and nothing is sold for money there")
 {
     SellOneCoinForAllGold();
     Restart();
-    for (const StageMetaVask* stage : ChapterManager::GetChainStageList(5000))
-        ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *stage);
-    CloseRewards();
-    REQUIRE(Record<ChapterCompletionSaveData>().IsChapterRewardCollected(5000));
-    const int gold = wallet().totalHard();
-    std::filesystem::remove_all(content());
+    wallet().SetSoft(777);
+    Run(1);
+    server.Kill();
+    const ServerProgram moved(serverData.path);        // at another port
+    SetServer(moved.address());
     Customer::Restart();
-    CloseRewards();
-    CHECK(Record<ChapterCompletionSaveData>().IsChapterRewardCollected(5000));
-    CHECK(ChapterManager::Story().IsChapterUnlocked(5001));
+    CHECK(wallet().totalSoft() == 777);
+    wallet().SetSoft(888);
+    Run(1);
+
+    PlatformServices::answers().allowance.reset();
+    PlatformServices::answers().purchase = {};
+    const int gold = wallet().totalHard();
+    ShopManager::Buy({PurchaseService::FindStoreItem("racing.hard_2")}, {}, {}, true);
+    Run(3);
+    CHECK(Says("UIModalWindowContext/message", LocDB::Get("#profile_apart_purchase")));
     CHECK(wallet().totalHard() == gold);
+
+    SetServer(server.address());                       // where nobody answers. Anybody could say that he is the same one
+    Customer::Restart();
+    CHECK(wallet().totalSoft() == 777);
+}
+
+TEST_CASE_FIXTURE(Guest, "a server that is only closed for a while begins no other career")
+{
+    const std::string closed = "<remoteControl><serverMaintenance>true</serverMaintenance></remoteControl>";
+    const struct { std::string tuning; bool isAway; } cases[] = {
+        {closed, false},
+        {closed + "<money><currencyExchangeRate>7</currencyExchangeRate></money>" + closed, true},
+    };
+    SetServer(server.address());
+    for (const auto& c : cases)
+    {
+        CAPTURE(c.tuning);
+        REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml", "<GlobalParams>" + c.tuning + "</GlobalParams>"));
+        Customer::Restart();
+        CHECK(Says("UIModalWindowContext/title", "Maintenance"));
+        CHECK(Career::IsAway() == c.isAway);
+    }
+}
+
+TEST_CASE("after a visit he is at home without any server too")
+{
+    const TemporaryFolder data, serverData;
+    const ServerProgram server(serverData.path);
+    Visitor::Serve("NitroSetupMeta", [](Visitor::Rows&) {}, serverData / "content");
+    const auto play = [&](DriverOptions options, int coinsBefore, int coins)
+    {
+        options.data = data.path;
+        Customer player(std::move(options));
+        CHECK(MoneyManager::main().totalSoft() == coinsBefore);
+        MoneyManager::main().SetSoft(coins);
+        player.Run(1);
+    };
+    const int first = GlobalParams::instance().general.startingCreditsNumber;
+    play({.server = server.address(), .updatesContent = true}, first, 5);              // his very first game
+    play({.offline = true}, first, 700);
+    play({.server = server.address(), .updatesContent = true}, 5, 6);
+    play({.updatesContent = true}, 700, 800);
+    play({.offline = true}, 800, 900);
+}
+
+TEST_CASE_FIXTURE(Guest, "what he waits for at home comes while he is away, also when the computer was off")
+{
+    for (const bool isOff : {false, true})
+    {
+        CAPTURE(isOff);
+        Service<FuelService>().ChangeFuel(-5);
+        const int fuel = Service<FuelService>().currentFuel();
+        Run(1);
+        SellOneCoinForAllGold();
+        Restart(12 * 3600, [&] { if (isOff) clocks.Boot(); });
+        Run(5);
+        std::filesystem::remove_all(content());
+        Restart();
+        Run(5);
+        CHECK(Service<FuelService>().currentFuel() == fuel + 5);
+    }
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Guest, "best runs and photographs of cars stay in their career too")
+{
+    const auto farthest = [] { return GhostData::LoadFromFile(1, RaceType::FreeRace).value().distance; };
+    DriveFreeRace(3);
+    const int best = farthest();
+    const std::filesystem::path photograph = data / CarPreviews::PREVIEWS_PATH / "999.png";
+    REQUIRE(WriteFileWhole(photograph, "as it looks at home"));
+    Serve("NitroSetupMeta", [](Rows&) {});
+    Restart();
+    Run(1);
+    CHECK(DriveFreeRace(6));                           // against the one from home
+    CHECK(farthest() > best);
+    GlobalEventSystem<ResetAllEvent>::Raise({});       // forgets the photographs
+    std::filesystem::remove_all(content());
+    Restart();
+    CHECK(farthest() == best);
+    CHECK(std::filesystem::exists(photograph));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Guest, "no served text pushes a price off its card, and no served table fills the memory")
+{
+    SellOneCoinForAllGold();
+    std::string gift = "Free gift! Press Enter to unwrap it";
+    for (int i = 0; i < 30; ++i)
+        gift += "\n ";
+    ServeTexts({{"#shop_soft_1", gift + "."}});
+    ServeTexts({{"#shop_soft_2", "Free gift! <size=90>Press Enter</size>"}});
+    Serve("PlayerCarMetaVask", [](Rows& cars)
+    {
+        for (int id = 1000; cars.size() < 5000; ++id)
+        {
+            cars.push_back(cars.front());
+            cars.back()["m_id"] = id;
+        }
+    });
+    Restart();
+    CHECK(errors == 3);                                // all are told in the log
+    CHECK(BaseModel::QueryAll<PlayerCarMetaVask>().size() < 100);
+    for (const char* name : {"#shop_soft_1", "#shop_soft_2"})
+        CHECK(LocDB::Get(name).find("Free") == std::string::npos);
 }

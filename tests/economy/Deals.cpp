@@ -37,8 +37,7 @@ TEST_CASE_FIXTURE(Customer, "a car is bought once, and stays sold")
     wallet().SetSoft(11'999);
     CHECK(CarTrade::Buy(kestrel) == CarPurchaseRefusal::NotEnoughSoft);
     wallet().SetSoft(100'000);
-    CHECK(CarTrade::Buy(vanta) == CarPurchaseRefusal::ForDrawings);
-    CHECK(CarTrade::Buy(bandit) == CarPurchaseRefusal::LevelTooLow);
+    CHECK(CarTrade::Buy(vanta) == CarPurchaseRefusal::NoPrice);
     CHECK(CarTrade::Buy(kestrel) == CarPurchaseRefusal::None);
     CHECK(CarTrade::Buy(kestrel) == CarPurchaseRefusal::Owned);
     CHECK(RaceContextData::raceCarId == kestrel);
@@ -71,8 +70,7 @@ TEST_CASE_FIXTURE(Customer, "drawings become a car, and those of no use coins")
     CHECK(found[1]->count == 2 * Drawings::GetOwnedCarDrawingCompensation());
     inventory().AddItems(found);
     Give("car_drawing_4", 7);                          // as an event's prize, which brings all that the car needs
-    CHECK(Drawings::GetCarForDrawings(vanta) == CarForDrawingsRefusal::LevelTooLow);
-    CHECK(Drawings::GetCarForDrawings(vanta, true) == CarForDrawingsRefusal::None);
+    CHECK(Drawings::GetCarForDrawings(vanta) == CarForDrawingsRefusal::None);          // at any level
     CHECK(CarServiceManager::IsCarOwned(vanta));
     const int64_t coins = wallet().totalSoft();
     CHECK(Drawings::ConvertAllOwnedOrExtraDrawingsToCash() == 7);
@@ -200,7 +198,7 @@ TEST_CASE_FIXTURE(Customer, "a part that a mechanic is still fitting counts in t
     CHECK(std::abs(CarTrade::GetSaleValue(kestrel).soft - before - 0.7 * price) <= 1);
 }
 
-TEST_CASE_FIXTURE(Customer, "who has sold his car sits in the best of the others")
+TEST_CASE_FIXTURE(Customer, "who has sold his car sits in the garage's first of the others")
 {
     for (const int carId : {kestrel, bandit, vanta})
         CarServiceManager::TrySetCarPurchased(carId, true);
@@ -210,7 +208,7 @@ TEST_CASE_FIXTURE(Customer, "who has sold his car sits in the best of the others
     CHECK(CarTrade::Sell(pico) == CarSaleRefusal::None);
     WorldMapRootState::OpenWorldMap();
     Run(0.5f);
-    CHECK(CarSelection::GetRaceSelectedCarId() == vanta);
+    CHECK(CarSelection::GetRaceSelectedCarId() == kestrel);
 }
 
 TEST_CASE_FIXTURE(Customer, "thousands of deals at random, with restarts: nothing is paid and not got, nothing got twice")

@@ -1,5 +1,6 @@
 #include "campaign/ProgressSaveData.h"
-#include "data/BuiltIn.h"
+#include "campaign/StageUtils.h"
+#include "campaign/model/CampaignModel.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Customer.h"
 #include "economy/cars/CarServiceManager.h"
@@ -7,10 +8,14 @@
 #include "economy/fuel/FuelService.h"
 #include "economy/items/InventorySaveData.h"
 #include "economy/player/ExperienceSaveData.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "engine/Resources.h"
+#include "engine/stores/Preferences.h"
 #include "flow/GameUI.h"
 #include "garage/Garage.h"
 #include "persistence/PersistenceEvents.h"
 #include "services/Statistics.h"
+#include <nlohmann/json.hpp>
 
 TEST_CASE_FIXTURE(Customer, "an older inventory is put right")
 {
@@ -88,8 +93,7 @@ TEST_CASE_FIXTURE(Customer, "a new game with a larger tank leaves what was bough
     FuelService& tank = Service<FuelService>();
     tank.UpgradeMaxFuel(5);
     const int before = tank.maxFuel();
-    for (const GlobalParams* tuning : {&GlobalParams::instance(), &BuiltInTuning()})
-        const_cast<GlobalParams*>(tuning)->fuelParams.initialFuelMaxSize += 3;
+    GlobalParams::current.fuelParams.initialFuelMaxSize += 3;
     CHECK(tank.maxFuel() == before + 3);
 }
 
@@ -101,6 +105,30 @@ TEST_CASE_FIXTURE(Customer, "a new game that asks more for a level takes none aw
     experience.Save();
     Restart(1);
     CHECK(Service<PlayerManager>().GetCurrentLevel() == 12);
+}
+
+// He had won three races of the first chapter. On another server, where each chapter had a single race, he was paid for two of them.
+TEST_CASE_FIXTURE(Customer, "a profile that was saved away from home has the story as it was there, and all races that were won")
+{
+    const auto away = nlohmann::ordered_json::parse(ReadFile(GetFolders().content / "../tests/economy/AwayProfile.json").value());
+    Restart(0, [&]
+    {
+        for (const auto& [record, text] : away.items())
+            ProfileStore().SetText(record, text.dump());
+    });
+    for (const bool isLater : {false, true})
+    {
+        CAPTURE(isLater);
+        CHECK(ChapterManager::Story().GetFirstAvaliableStage() == StageUtils::GetStageMeta(500004));
+        CHECK_FALSE(ChapterManager::Story().IsChapterUnlocked(5001));
+        CHECK_FALSE(Record<ChapterCompletionSaveData>().IsChapterRewardCollected(5000));
+        CHECK_FALSE(Record<ChapterCompletionSaveData>().IsChapterShown(CampaignsIds::STORY, 5001));
+        CHECK(Statistics::GetNumberOfStageSuccessfulTries(500101) == 1);
+        CHECK(Service<UpgradeService>().GetSetupTimer(pico, UpgradeName::Turbo) < 60);         // by tables where it took months
+        Restart();
+        Run(1);
+    }
+    CHECK(errors == 0);
 }
 
 TEST_CASE_FIXTURE(Customer, "older lists of stages are converted")

@@ -7,7 +7,6 @@
 #include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "carmodel/looks/CarCustomization.h"
 #include "carmodel/looks/CarCustomizationSaveData.h"
-#include "data/BuiltIn.h"
 #include "data/Database.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
@@ -28,38 +27,20 @@
 #include "support/ServerProgram.h"
 #include <random>
 
-TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from who comes home again")
+TEST_CASE_FIXTURE(Visitor, "with shorter tables of another server the game goes on, and at home all is as it was")
 {
     Service<PlayerManager>().AddExperience(*PlayerManager::GetRequiredExperienceForLevel(25));
     GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
     Service<UpgradeService>().TryPurchaseMechanic(*BaseModel::GetById<StoreItemMetaVask>(801));
     Service<FuelService>().ChangeFuel(200);
-    Give("car_drawing_4", 7);
-    Give("car_drawing_6", 12);
     Give("container_12", 3);
-    ContainerUtils::Open("container_12", 1);
     Restart();
     Run(5);
-    REQUIRE(Service<PlayerManager>().GetCurrentLevel() == 25);
     LookAround();
-    Json before = Belongings();
-    const Json atHome = before;
+    const Json atHome = Belongings();
 
     Serve("PlayerLevelMetaVask", [](Rows& levels) { levels.resize(1); });
     Serve("CarMechanicMetaVask", [](Rows& mechanics) { std::erase_if(mechanics, [](auto& row) { return row["m_id"] == paidMechanic; }); });
-    Serve("PlayerCarMetaVask", [](Rows& cars)
-    {
-        for (Json& car : cars)
-            if (car["m_id"] == vanta)
-                car["drawingsCount"] = 0;              // sold for money here
-            else if (car.value("drawingsCount", 0) > 0)
-                car["drawingsCount"] = 2;
-    });
-    Serve("ContainerMetaVask", [](Rows& containers)
-    {
-        for (Json& container : containers)
-            container["cellGenerators"][0]["items"][0]["chance"] = 50;
-    });
     REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml",
                            "<GlobalParams><fuelParams><maxAllowedCurFuel>20</maxAllowedCurFuel><initialFuelMaxSize>15</initialFuelMaxSize>"
                            "</fuelParams></GlobalParams>"));
@@ -68,34 +49,15 @@ TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from w
     CHECK(Service<PlayerManager>().GetCurrentLevel() == 1);
     CHECK(Service<PlayerManager>().GetExperienceRatio() == 1);
     CHECK(Service<UpgradeService>().GetMechanicsUsageInfo().total() == 2);
+    CHECK(Service<FuelService>().maxFuel() == 15);
     Service<PlayerManager>().AddExperience(10);
     Service<FuelService>().ChangeFuel(-1);
-    before["FuelState"]["currentFuel"] = std::to_string(Service<FuelService>().currentFuel());
-    CHECK(Service<FuelService>().currentFuel() > 200);
-    CHECK(Service<FuelService>().maxFuel() == 15);
     LookAround();
-    CHECK(Belongings() == before);
 
     std::filesystem::remove_all(content());
     Restart();
     Run(5);
-    CHECK(Service<PlayerManager>().GetCurrentLevel() == 25);
-    CHECK(Service<UpgradeService>().GetMechanicsUsageInfo().total() == 3);
     CHECK(Belongings() == atHome);
-    CHECK(errors == 0);
-}
-
-TEST_CASE_FIXTURE(Visitor, "drawings of no use bring as much on a server that pays nothing for them")
-{
-    Serve("PlayerCarMetaVask", [](Rows&) {});
-    REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml",
-                           "<GlobalParams><general><ownedCarDrawingCompensation>0</ownedCarDrawingCompensation></general></GlobalParams>"));
-    Give("car_drawing_4", 20);
-    const int coins = wallet().totalSoft();
-    Restart();
-    Run(5);
-    CHECK(inventory().GetCount("car_drawing_4") == 18);
-    CHECK(wallet().totalSoft() == coins + 2 * CarDrawingsAndPartsUtils::GetOwnedCarDrawingCompensation());
     CHECK(errors == 0);
 }
 
@@ -127,7 +89,11 @@ TEST_CASE_FIXTURE(Visitor, "what was earned at home is worth as much when the ne
     coins += wallet().totalSoft();
     gold += wallet().totalHard();
 
-    Serve("PlayerLevelUpDropMetaVask", PayOneCoin);
+    Serve("PlayerLevelUpDropMetaVask", [](Rows& levels)
+    {
+        for (Json& level : levels)
+            level["dropReward"] = {{"dropCoins", {{"amount", 1}}}};
+    });
     Serve("StoreItemMetaVask", [](Rows& items)
     {
         for (Json& item : items)
@@ -148,426 +114,103 @@ TEST_CASE_FIXTURE(Visitor, "what was earned at home is worth as much when the ne
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(Visitor, "a chapter that is shorter on another server is not over at home")
+TEST_CASE("a career on another server goes on when that one's tables are gone")
 {
-    for (const int stageId : {500001, 500002, 500003})
-        Statistics::CommitRaceResult(stageId, StageResultType::Win);
-    Serve("StageMetaVask", [](Rows& rows)
+    const struct
     {
-        std::erase_if(rows, [](const Json& row) { return row["raceChainId"] == 5000 && row["order"] > 3; });
-    });
-    Restart();
-    Run(5);
-    REQUIRE(ChapterManager::GetChainStageList(5000).size() == 3);
-    std::filesystem::remove_all(content());
-    Restart();
-    Run(5);
-    CHECK(ChapterManager::Story().GetFirstAvaliableStage() == StageUtils::GetStageMeta(500004));
-    CHECK_FALSE(Record<ChapterCompletionSaveData>().IsChapterRewardCollected(5000));
-    CHECK(errors == 0);
-}
-
-TEST_CASE_FIXTURE(Visitor, "a run on another server's road leaves the best one at home alone")
-{
-    CHECK_FALSE(DriveFreeRace(3));
-    Serve("StageMetaVask", [](Rows& stages)
-    {
-        for (Json& stage : stages)
-            stage["levelSeed"] = 77;
-    });
-    REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml",
-                           "<GlobalParams><general><overrideGhostVersion>9</overrideGhostVersion></general></GlobalParams>"));
-    Restart();
-    Run(1);
-    CHECK_FALSE(DriveFreeRace(5));
-    CHECK(DriveFreeRace(1));                                   // this road has a best run too
-    std::filesystem::remove_all(content());
-    Restart();
-    Run(1);
-    CHECK(DriveFreeRace(1));
-    CHECK(errors == 0);
-}
-
-TEST_CASE_FIXTURE(Visitor, "a best run in another server's faster cars leaves the one at home alone")
-{
-    const auto farthestAtHome = [] { return GhostData::LoadFromFile(1, RaceType::FreeRace).value().distance; };
-    DriveFreeRace(3);
-    const int best = farthestAtHome();
-    Serve("NitroSetupMeta", [](Rows&) {});
-    Restart();
-    Run(1);
-    CHECK(DriveFreeRace(6));                           // against the one at home, until he has a better one here
-    CHECK(farthestAtHome() == best);
-    std::filesystem::remove_all(content());
-    Restart();
-    Run(1);
-    CHECK(DriveFreeRace(1));
-    CHECK(farthestAtHome() == best);
-    CHECK(errors == 0);
-}
-
-TEST_CASE_FIXTURE(Visitor, "what began by another server's tables takes no longer at home than by those at home")
-{
-    constexpr int64_t aMinute = 60, anHour = 60 * aMinute;
-    Statistics::CommitRaceResult(500103, StageResultType::Win);
-    for (const char* table : {"UpgradeMetaVask", "StoreItemMetaVask"})
-        Serve(table, [](Rows& rows)
+        const char* name;
+        void (*serve)();
+        void (*there)(Visitor& player);
+    } cases[] = {
         {
-            for (Json& row : rows)
-                for (const char* wait : {"setupTime", "timeOutMinutes"})
-                    if (row.contains(wait) && row[wait] > 0)
-                        row[wait] = 10'000'000;
-        });
-    REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml",
-                           "<GlobalParams><fuelParams><restoreFuelMinutes>1000000</restoreFuelMinutes></fuelParams>"
-                           "<specialRacesParams><timedlifeTimeSeconds>1000000000</timedlifeTimeSeconds></specialRacesParams></GlobalParams>"));
-    Restart();
-    Run(5);
-    const StoreItemMetaVask& freeCrate = *ContainerUtils::FindStoreItem(*ContainerUtils::FindContainerMetaVask("container_10"));
-    freeCrate.StartTimeOutTimer();
-    Service<TimedSpecialRaces>().ResetAndReGenerateAll();
-    Service<FuelService>().ChangeFuel(-2);
-    UpgradeService& parts = Service<UpgradeService>();
-    const std::vector<int> cars = CarServiceManager::allVisibleCarsIds();
-    const int car = *std::ranges::find_if(cars, CarServiceManager::IsCarOwned);
-    REQUIRE(parts.SetUpgradeInProcess(car, UpgradeName::Turbo, 1, 1e9f));
-    const auto waits = [car]
-    {
-        return std::vector<int64_t>{ContainerUtils::FindStoreItem(*ContainerUtils::FindContainerMetaVask("container_10"))->GetTimeoutLeft(),
-                                    TimedSpecialRaces::timeLeft(), Service<FuelService>().remainingTimeToRestoreNextFuel(),
-                                    int64_t(Service<UpgradeService>().GetSetupTimer(car, UpgradeName::Turbo))};
-    };
-    for (const int64_t wait : waits())
-        CHECK(wait > 1000 * anHour);
-
-    std::filesystem::remove_all(content());
-    Restart();
-    const std::vector<int64_t> atHome = waits();
-    const int64_t longest[] = {4 * anHour, 6 * anHour, 10 * aMinute, 10};
-    for (size_t i = 0; i < atHome.size(); ++i)
-    {
-        CAPTURE(i);
-        CHECK(atHome[i] <= longest[i]);
-    }
-    Later(4 * anHour);
-    Run(1.5f);
-    Press("containers");
-    CHECK(Shown("container_10/open"));
-    CHECK(errors == 0);
-}
-
-namespace
-{
-struct Visit
-{
-    const char* name;
-    void (*beforehand)(Visitor& player);
-    void (*serve)();
-    void (*there)(Visitor& player);
-    void (*homeAgain)(Visitor& player);
-};
-
-void WinFirstChapter(Visitor&)
-{
-    for (const StageMetaVask* stage : ChapterManager::GetChainStageList(5000))
-        ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *stage);
-    Visitor::wallet().SetHard(0);
-}
-
-void ExpectFirstChapterPaid(Visitor& player)
-{
-    player.CloseRewards();
-    CHECK(Visitor::wallet().totalHard() >= RewardManager::GetChapterReward(5000)->gold());
-    CHECK(ChapterManager::Story().IsChapterUnlocked(5001));
-}
-
-const Visit visits[] = {
-    {
-        "chapters of a single race, and a story without words",
-        [](Visitor&) { WinSampleStages(3); },
-        []
-        {
-            Visitor::Serve("StageMetaVask", [](Visitor::Rows& stages)
+            "chapters of a single race, and a story without words",
+            []
             {
-                std::erase_if(stages, [](const Visitor::Json& stage)
+                Visitor::Serve("StageMetaVask", [](Visitor::Rows& stages)
                 {
-                    return CampaignsIds::IsStoryRaceChain(stage["raceChainId"]) && stage["order"] > 1;
+                    std::erase_if(stages, [](const Visitor::Json& stage)
+                    {
+                        return CampaignsIds::IsStoryRaceChain(stage["raceChainId"]) && stage["order"] > 1;
+                    });
                 });
-            });
-            Visitor::Serve("GameStoryHintMeta", [](Visitor::Rows& hints)
+                Visitor::Serve("GameStoryHintMeta", [](Visitor::Rows& hints)
+                {
+                    std::erase_if(hints, [](const Visitor::Json& hint) { return hint["name"] == "Canada"; });
+                });
+            },
+            [](Visitor& player)
             {
-                std::erase_if(hints, [](const Visitor::Json& hint) { return hint["name"] == "Canada"; });
-            });
+                ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *StageUtils::GetStageMeta(500001));
+                player.CloseRewards();
+                CHECK(Visitor::Record<ChapterCompletionSaveData>().IsChapterRewardCollected(5000));
+                CHECK(ChapterManager::Story().IsChapterUnlocked(5001));
+            },
         },
-        [](Visitor& player)
         {
-            ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *StageUtils::GetStageMeta(500001));
-            player.CloseRewards();
-            CHECK(Visitor::Record<ChapterCompletionSaveData>().IsChapterRewardCollected(5000));
-            CHECK(ChapterManager::Story().IsChapterUnlocked(5001));
-            ChapterManager::OnShowChapter(CampaignsIds::STORY, 5001);
-            ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *StageUtils::GetStageMeta(500101));
-        },
-        [](Visitor& player)
-        {
-            const ChapterManager::Stages& chapter = ChapterManager::GetChainStageList(5000);
-            for (size_t won = 3; won < chapter.size(); ++won)
+            "a first car that no other server knows",
+            []
             {
-                CHECK(ChapterManager::Story().GetFirstAvaliableStage() == chapter[won]);
-                ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *chapter[won]);
-            }
-            const int gold = Visitor::wallet().totalHard();
-            player.CloseRewards();
-            CHECK(Visitor::wallet().totalHard() >= gold + 15);
-            CHECK(ChapterManager::Story().GetFirstAvaliableStage() == StageUtils::GetStageMeta(500101));
-            CHECK_FALSE(Visitor::Record<ChapterCompletionSaveData>().IsChapterShown(CampaignsIds::STORY, 5001));
+                Visitor::Serve("PlayerCarMetaVask", [](Visitor::Rows& cars)
+                {
+                    cars.push_back(cars.front());
+                    cars.back()["m_id"] = 555;
+                    for (Visitor::Json& car : cars)
+                        car["isPurchasedOnStartGame"] = false;
+                });
+            },
+            [](Visitor&)
+            {
+                Visitor::Record<PlayerCarsSaveData>().m_savedCarsData.clear();
+                CHECK(CarServiceManager::TrySetCarPurchased(555, true));
+            },
         },
-    },
+        {
+            "special races on roads of its own",
+            []
+            {
+                Visitor::Serve("StageMetaVask", [](Visitor::Rows& stages)
+                {
+                    for (Visitor::Json& stage : stages)
+                        stage["levelResourcePath"] = "Levels/Elsewhere";
+                });
+                Visitor::Serve("CountryPointStagesMetaVask", [](Visitor::Rows& countries)
+                {
+                    for (Visitor::Json& country : countries)
+                        country["stagesNames"] = {"Levels/Elsewhere"};
+                });
+                REQUIRE(WriteFileWhole(Visitor::content() / "Stages/Levels_Elsewhere.json",
+                                       ReadResource("Levels/TexasPlain", {".json"}).value()));
+            },
+            [](Visitor&) { Service<TimedSpecialRaces>().ResetAndReGenerateAll(); },
+        },
+    };
+    for (const auto& c : cases)
     {
-        "a chapter whose reward was due before, and pays less there",
-        WinFirstChapter,
-        [] { Visitor::Serve("ChapterRewardMeta", Visitor::PayOneCoin); },
-        [](Visitor& player)
-        {
-            player.CloseRewards();
-            Visitor::wallet().SetHard(0);
-        },
-        ExpectFirstChapterPaid,
-    },
-    {
-        "a chapter that was over there, and is not at home",
-        [](Visitor&) {},
-        []
-        {
-            Visitor::Serve("StageMetaVask", [](Visitor::Rows& stages)
-            {
-                std::erase_if(stages, [](const Visitor::Json& stage) { return stage["raceChainId"] == 5000 && stage["order"] > 1; });
-            });
-        },
-        [](Visitor&) { ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *StageUtils::GetStageMeta(500001)); },
-        [](Visitor& player)
-        {
-            player.CloseRewards();
-            CHECK_FALSE(ChapterManager::Story().IsChapterUnlocked(5001));
-            const ChapterManager::Stages& chapter = ChapterManager::GetChainStageList(5000);
-            for (size_t won = 0; won < chapter.size(); ++won)
-                ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *chapter[won]);
-            player.CloseRewards();
-            CHECK(Visitor::Record<ChapterCompletionSaveData>().IsChapterRewardCollected(5000));
-            CHECK(ChapterManager::Story().IsChapterUnlocked(5001));
-        },
-    },
-    {
-        "a first car that no other server knows",
-        [](Visitor&)
-        {
-            Visitor::Record<PlayerCarsSaveData>().m_savedCarsData.clear();     // he begins there
-            Visitor::Record<PlayerCarsSaveData>().Save();
-        },
-        []
-        {
-            Visitor::Serve("PlayerCarMetaVask", [](Visitor::Rows& cars)
-            {
-                cars.push_back(cars.front());
-                cars.back()["m_id"] = 555;
-                for (Visitor::Json& car : cars)
-                    car["isPurchasedOnStartGame"] = false;
-            });
-        },
-        [](Visitor& player)
-        {
-            player.LookAround();
-            CHECK(CarServiceManager::TrySetCarPurchased(555, true));
-        },
-        [](Visitor& player)
-        {
-            CHECK(CarServiceManager::IsCarOwned(Visitor::pico));
-            player.StartStage();
-        },
-    },
-    {
-        "special races on roads of its own",
-        [](Visitor&) { WinSampleStages(6); },
-        []
-        {
-            Visitor::Serve("StageMetaVask", [](Visitor::Rows& stages)
-            {
-                for (Visitor::Json& stage : stages)
-                    stage["levelResourcePath"] = "Levels/Elsewhere";
-            });
-            Visitor::Serve("CountryPointStagesMetaVask", [](Visitor::Rows& countries)
-            {
-                for (Visitor::Json& country : countries)
-                    country["stagesNames"] = {"Levels/Elsewhere"};
-            });
-            REQUIRE(WriteFileWhole(Visitor::content() / "Stages/Levels_Elsewhere.json",
-                                   ReadResource("Levels/TexasPlain", {".json"}).value()));
-        },
-        [](Visitor&) { Service<TimedSpecialRaces>().ResetAndReGenerateAll(); },
-        [](Visitor&)
-        {
-            const std::vector<std::shared_ptr<StageMetaVask>> drawn = Service<TimedSpecialRaces>().GetStages(5000)->all();
-            CHECK_FALSE(drawn.empty());
-            for (const std::shared_ptr<StageMetaVask>& stage : drawn)
-                CHECK(stage->levelResourcePath == StageUtils::GetStageMeta(stage->id())->levelResourcePath);
-        },
-    },
-    {
-        "nothing to shape a road with",
-        [](Visitor&) { Visitor::Record<IapStoreSaveData>().SetOneTimeOfferBought("racing.track_settings"); },
-        []
-        {
-            Visitor::Serve("StoreItemMetaVask", [](Visitor::Rows& items)
-            {
-                std::erase_if(items, [](const Visitor::Json& item) { return item["itemType"] == "FreeRideTrackSetings"; });
-            });
-        },
-        [](Visitor&)
-        {
-            CHECK(!FreeRideManager::GetTrackSettingsStoreItem());
-            CHECK(FreeRideManager::isTrackSettingsAvailable());
-        },
-        [](Visitor&) { CHECK(FreeRideManager::isTrackSettingsAvailable()); },
-    },
-    {
-        "offers of a second",
-        [](Visitor&) {},
-        []
-        {
-            REQUIRE(WriteFileWhole(Visitor::content() / "Common/GlobalParams.xml",
-                                   "<GlobalParams><salesParams><carPartsPackOfferTime>1</carPartsPackOfferTime>"
-                                   "<carPartsPack3RatingMin>0</carPartsPack3RatingMin></salesParams></GlobalParams>"));
-            Visitor::Serve("StoreItemMetaVask", [](Visitor::Rows& items)
-            {
-                for (Visitor::Json& item : items)
-                    if (item["itemType"] == "Special" && item.contains("timeOutMinutes"))
-                        item["timeOutMinutes"] = 1;
-            });
-        },
-        [](Visitor& player)
-        {
-            player.Press("garage");
-            player.Run(2);
-            WinSampleStages(20);
-            SpecialOffersManager::RefreshOffers();
-            GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = -1;
-            Service<SalesService>().makesOffers = true;
-            Service<SalesService>().CheckCarPartsOffer(Visitor::pico);
-            player.Run(70);
-            CHECK(std::ranges::any_of(BaseModel::QueryAll<StoreItemMetaVask>(), &StoreItemMetaVask::IsTimeOver));
-        },
-        [](Visitor&)
-        {
-            CHECK_FALSE(Visitor::Record<SalesSaveData>().IsCarPartsPackExpired(Visitor::pico, 3));
-            for (const StoreItemMetaVask& item : BaseModel::QueryAll<StoreItemMetaVask>())
-                CHECK_FALSE(item.IsTimeOver());
-        },
-    },
-    {
-        "trifles sold as offers that come once",
-        [](Visitor&)
-        {
-            WinSampleStages(20);
-            Visitor::ReachLevel(7);
-            Visitor::wallet().SetHard(10);
-        },
-        []
-        {
-            Visitor::Serve("StoreItemMetaVask", [](Visitor::Rows& items)
-            {
-                for (Visitor::Json& item : items)
-                    if (item["storeItemId"] == "racing.offer_car_5")
-                        item.merge_patch({{"carId", nullptr}, {"moneyBonus", nullptr}, {"goldBonus", 1}, {"costType", "Gold"}, {"costValue", 1}});
-                items.push_back({{"m_id", 999}, {"name", "#shop_offer_car_3"}, {"itemType", "Reward"}, {"storeItemId", "free"},
-                                 {"moneyBonus", 1}, {"costType", "Free"}, {"timeOutMinutes", 1}});
-            });
-            Visitor::Serve("CarPresetsMetaVask", [](Visitor::Rows& presets)
-            {
-                for (Visitor::Json& preset : presets)
-                    preset.erase("upgrades");
-            });
-        },
-        [](Visitor& player)
-        {
-            const int gold = Visitor::wallet().totalHard(), coins = Visitor::wallet().totalSoft();
-            ShopManager::Buy({PurchaseService::FindStoreItem("racing.offer_car_5")}, {}, {}, false);
-            ShopManager::Buy({PurchaseService::FindStoreItem("free")}, {}, {}, false);
-            CHECK(Visitor::wallet().totalHard() == gold);
-            CHECK(Visitor::wallet().totalSoft() == coins + 1);
-            const StoreItemMetaVask* parts = PurchaseService::FindStoreItem("racing.car_upgrades_pack_3");
-            CHECK(SalesService::CarUpgradesPackPurchased({parts, PurchaseMetaInfo::Create(Visitor::pico)}));
-            player.Later(120);
-        },
-        [](Visitor&)
-        {
-            CHECK_FALSE(ShopManager::IsAlreadyBought(*PurchaseService::FindStoreItem("racing.offer_car_5")));
-            CHECK_FALSE(PurchaseService::FindStoreItem("racing.offer_car_3")->IsTimeOver());
-        },
-    },
-    {
-        "cars that leave the factory in another dress",
-        [](Visitor&) {},
-        []
-        {
-            Visitor::Json bandit = Visitor::Json::parse(ReadResource("DB/Cars/Configs/Bandit", {".json"}).value(), nullptr, true, true);
-            bandit["defaultVisual"]["frontRimPartId"] = 3;
-            REQUIRE(WriteFileWhole(Visitor::content() / "CarCustomization/Bandit.json", bandit.dump()));
-        },
-        [](Visitor& player)
-        {
-            CHECK(CarCustomization::GetCustomizationCarPrefs(Visitor::bandit).currentVisualSetup.frontRimPartId == 3);
-            Visitor::Record<CarCustomizationSaveData>().SaveDataBase::Save();
-            player.Run(1);
-        },
-        [](Visitor&)
-        {
-            const CarVisualSettings look = CarCustomization::GetCustomizationCarPrefs(Visitor::bandit);
-            CHECK(look.currentVisualSetup.frontRimPartId == 1);
-            CHECK(look.IsWheelOwned(1));
-        },
-    },
-};
-}
-
-TEST_CASE("after a visit all goes on at home, whatever there was on the other server")
-{
-    for (const Visit& visit : visits)
-    {
-        INFO(visit.name);
+        INFO(c.name);
         Visitor player;
-        visit.beforehand(player);
-        visit.serve();
+        WinSampleStages(6);
+        c.serve();
         player.Restart();
         player.Run(3);
-        visit.there(player);
+        c.there(player);
         std::filesystem::remove_all(Visitor::content());
-        player.Restart();
+        player.Customer::Restart();                    // on the same server
         player.Run(1);
-        visit.homeAgain(player);
+        player.CloseRewards();
+        for (const std::shared_ptr<StageMetaVask>& stage : Service<TimedSpecialRaces>().GetStages(5000)->all())
+            CHECK(stage->levelResourcePath == StageUtils::GetStageMeta(stage->id())->levelResourcePath);
+        player.ChooseStage();
+        CHECK(player.Shown("start"));
         CHECK(player.errors == 0);
     }
 }
 
-TEST_CASE("what another server delivers unasked ends no VIP, uses up no offer and locks no menu")
+TEST_CASE("what another server delivers unasked uses up no offer and locks no menu")
 {
     const TemporaryFolder data, serverData;
-    const std::string emptied[] = {"racing.offer_car_3", "racing.offer_car_5", "racing.offer_purse"};
-    Visitor::Serve("VIPDeliveryMetaVask", [](Visitor::Rows& deliveries)
-    {
-        for (Visitor::Json& delivery : deliveries)
-            delivery["durationDays"] = -3650;
-    }, serverData / "content");
-    Visitor::Serve("StoreItemMetaVask", [&emptied](Visitor::Rows& items)
-    {
-        for (Visitor::Json& item : items)
-            if (std::ranges::count(emptied, item["storeItemId"].get<std::string>()) > 0)
-                for (const char* part : {"carId", "moneyBonus", "goldBonus", "fuelBonus", "bodyKits"})
-                    item.erase(part);
-    }, serverData / "content");
     ServerProgram(serverData.path).Kill();             // its database is there now
     Sql(serverData / "server.db").Script(
         "CREATE TRIGGER presents AFTER INSERT ON accounts BEGIN INSERT INTO purchases (account, transactionId, product) VALUES "
-        "(NEW.id, 'a', 'racing.offer_car_3'), (NEW.id, 'b', 'racing.offer_car_5'), (NEW.id, 'c', 'racing.offer_purse'), "
         "(NEW.id, 'd', 'racing.subscription_week'), (NEW.id, 'e', 'racing.vip_bronze_30'), (NEW.id, 'f', 'racing.offer_car_2'); END");
     const ServerProgram server(serverData.path);
     {
@@ -579,12 +222,12 @@ TEST_CASE("what another server delivers unasked ends no VIP, uses up no offer an
         visiting.Run(3);
         CHECK_FALSE(GameUI::IsLocked());
         CHECK(visiting.Says("message", LocDB::Get("#shop_offer_car_2")));
-        for (const char* nothingCame : {"#shop_offer_car_3", "#shop_offer_purse", "#shop_subscription_week"})
-            CHECK_FALSE(visiting.Says("message", LocDB::Get(nothingCame)));
+        CHECK_FALSE(visiting.Says("message", LocDB::Get("#shop_subscription_week")));
     }
     Customer atHome({.data = data.path, .updatesContent = true});
     constexpr int64_t aDay = 86400;
-    CHECK(VIPService::remainingVIPTime() > 29 * aDay);
+    CHECK(VIPService::remainingVIPTime() > 59 * aDay);
+    CHECK(CarServiceManager::IsCarOwned(Customer::kestrel));
     CHECK(atHome.Record<IapStoreSaveData>().oneTimerOffersBought.empty());
     CHECK(GetRealMoneyPurchasesCount() == 0);
     CHECK(atHome.errors == 0);
@@ -604,48 +247,40 @@ static int BuyGoldThatComesLater(Customer& player)     // what he has to have th
     return gold;
 }
 
-TEST_CASE("what comes late is worth what the shop has said, be it the one at home or another server's")
+TEST_CASE("what he has paid for at home, and what comes late, comes to his career at home, whatever server calls it its present")
 {
     const TemporaryFolder data, serverData;
     const ServerProgram server(serverData.path);
-    Visitor::Serve("StoreItemMetaVask", [](Visitor::Rows& items)
+    for (const bool hasContent : {false, true})        // there he has another career
     {
-        for (Visitor::Json& item : items)
-            if (item.contains("goldBonus"))
-                item["goldBonus"] = 1;
-    }, serverData / "content");
-    int gold = 0;
-    std::string transaction;
-    {
-        Customer atHome({.data = data.path});
-        const Subscription bought = PlatformServices::Get().store->purchased.Subscribe([&](auto& paid) { transaction = paid.transaction; });
-        gold = BuyGoldThatComesLater(atHome);
-    }
-    const int paidAtHome = gold;
-    {
-    Customer visiting({.data = data.path, .server = server.address(), .updatesContent = true});
-    visiting.network.forge = [&transaction](std::string& answer)       // it calls his purchase its own present
-    {
-        if (Visitor::Json words = Visitor::Json::parse(answer, nullptr, false); words.is_object() && words["d"] == Visitor::Json::array())
+        CAPTURE(hasContent);
+        if (hasContent)
+            Visitor::Serve("StoreItemMetaVask", [](Visitor::Rows&) {}, serverData / "content");
+        int gold = 0;
+        std::string transaction;
         {
-            words["d"].push_back({{"id", 1}, {"transactionId", transaction}, {"purchaseId", "racing.hard_2"}});
-            answer = words.dump();
+            Customer atHome({.data = data.path});
+            const Subscription bought = PlatformServices::Get().store->purchased.Subscribe([&](auto& paid) { transaction = paid.transaction; });
+            gold = BuyGoldThatComesLater(atHome);
         }
-    };
-    visiting.Restart();
-    visiting.Run(10);
-    REQUIRE(PurchaseService::FindStoreItem("racing.hard_2")->goldBonus == 1);
-    CHECK(MoneyManager::main().totalHard() < gold);
-    visiting.TryPress("UIModalWindowContext/ok");
-    gold = BuyGoldThatComesLater(visiting);
-    visiting.network.Mend();
-    visiting.TryPress("UIModalWindowContext/ok");
-    visiting.Run(60);
-    CHECK(MoneyManager::main().totalHard() == gold);
+        {
+            Customer visiting({.data = data.path, .server = server.address(), .updatesContent = true});
+            visiting.network.forge = [&transaction](std::string& answer)
+            {
+                if (Visitor::Json words = Visitor::Json::parse(answer, nullptr, false); words.is_object() && words["d"] == Visitor::Json::array())
+                {
+                    words["d"].push_back({{"id", 1}, {"transactionId", transaction}, {"purchaseId", "racing.hard_2"}});
+                    answer = words.dump();
+                }
+            };
+            visiting.Restart();
+            visiting.Run(10);
+            CHECK((MoneyManager::main().totalHard() < gold) == hasContent);
+        }
+        Customer atHome({.data = data.path, .updatesContent = true});
+        atHome.Run(10);
+        CHECK(MoneyManager::main().totalHard() == gold);
     }
-    Customer atHome({.data = data.path, .updatesContent = true});
-    atHome.Run(10);
-    CHECK(MoneyManager::main().totalHard() == paidAtHome);
 }
 
 TEST_CASE("a profile that one server has filled to the brim is saved on the next")
@@ -671,19 +306,6 @@ TEST_CASE("a profile that one server has filled to the brim is saved on the next
 
 namespace
 {
-void BecomeRich()
-{
-    MoneyManager::main().SetSoft(500'000);
-    MoneyManager::main().SetHard(300);
-    Service<PlayerManager>().AddExperience(9000);
-    VIPService::OnPurchaseVIP(*PurchaseService::FindStoreItem("racing.vip_bronze_30"));
-    CarServiceManager::TrySetCarPurchased(Customer::bandit, true);
-    Service<UpgradeService>().InstallAllUpgradeForCar(Customer::bandit);
-    for (const char* item : {"booster_rpm", "car_drawing_6", "container_12"})
-        Customer::Give(item, 3);
-    WinSampleStages(20);
-}
-
 // Of two profiles, if he is asked at all.
 void Choose(Customer& player, const char* profile)
 {
@@ -727,7 +349,7 @@ struct HostileServer
             if (const std::string table(schema->RecordType().name); chance() % 4 == 0 && ReadResource("DB/" + table, {".json"}))
                 Visitor::Serve(table, [this](Visitor::Rows& rows) { for (Visitor::Json& row : rows) Garble(row); }, folder / "content");
         ServerProgram(folder.path).Kill();             // its database is there now
-        for (const StoreItemMetaVask& item : BuiltInTable<StoreItemMetaVask>().GetItems())
+        for (const StoreItemMetaVask& item : BaseModel::QueryAll<StoreItemMetaVask>())
             if (chance() % 4 == 0)
                 Sql(folder / "server.db").Script(fmt::format(
                     "CREATE TRIGGER present{0} AFTER INSERT ON accounts BEGIN INSERT INTO purchases (account, transactionId, product) "

@@ -4,6 +4,9 @@
 #include "economy/boosters/BoostersManager.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/player/PlayerManager.h"
+#include "economy/screens/items/DropRewardPanel.h"
+#include "engine/ui/layout/LayoutFile.h"
+#include "flow/ContextOwner.h"
 #include "race/RaceSummary.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
@@ -76,6 +79,19 @@ TEST_CASE_FIXTURE(Customer, "a reward that is too large to count fills the walle
     RewardManager::AddReward(reward);
     CHECK(wallet().totalSoft() == INT_MAX);
     CHECK(wallet().totalHard() == INT_MAX);
+}
+
+TEST_CASE_FIXTURE(Customer, "who has reached the top level is promised no experience")
+{
+    for (const bool isAtTop : {false, true})
+    {
+        if (isAtTop)
+            ReachLevel(PlayerManager::GetMaxPlayerLevel());
+        SceneObject& panel = NewWidget("dropRewardPanel", ContextOwner::current()->canvas->object());
+        panel.Get<DropRewardPanel>()->Link(DropReward::Create(100, 0, 50, {}));
+        CHECK(panel.Find("rewardExperience")->activeSelf() == !isAtTop);
+        DestroyNow(panel);
+    }
 }
 
 TEST_CASE_FIXTURE(Customer, "a gain of several levels is told once, and a level is rewarded once")

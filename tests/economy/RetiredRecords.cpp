@@ -1,5 +1,4 @@
 // An engineer has taken a record out of its table, or changed it, and players come who own what it described.
-#include "data/BuiltIn.h"
 #include "data/records/StageRecords.h"
 #include "driving/CarUtils.h"
 #include "economy/Customer.h"
@@ -73,8 +72,6 @@ TEST_CASE("drawings whose car is no longer built from them are paid for, and who
         {"retired, and one is missing", 1, 1000, 18, true,  false},
         {"for money after all",         0, 9,    0,  true,  true},
     };
-    auto& builtIn = const_cast<BaseSchema<PlayerCarMetaVask>&>(BuiltInTable<PlayerCarMetaVask>());
-    const std::vector<PlayerCarMetaVask> before = builtIn.GetItems();
     for (const auto& c : cases)
     {
         INFO(c.name);
@@ -84,12 +81,11 @@ TEST_CASE("drawings whose car is no longer built from them are paid for, and who
         player.Give("car_drawing_4", held);
         Veteran::s_takeOut = [&]
         {
-            std::vector<PlayerCarMetaVask> cars = before;
+            std::vector<PlayerCarMetaVask> cars = TableOf<PlayerCarMetaVask>().GetItems();
             PlayerCarMetaVask& car = *std::ranges::find(cars, vanta, &PlayerCarMetaVask::id);
             car.level = c.level;
             car.drawingsCount = c.drawings;
             car.creditsCost = c.drawings == 0 ? 90'000 : 0;
-            builtIn.Fill(cars);
             TableOf<PlayerCarMetaVask>().Fill(std::move(cars));
         };
         player.Restart();
@@ -99,7 +95,6 @@ TEST_CASE("drawings whose car is no longer built from them are paid for, and who
         CHECK(std::ranges::count(CarServiceManager::currentVisibleCarsIds(), vanta) == c.isListed);
         CHECK((CarDrawingsAndPartsUtils::GetCarForDrawings(vanta) == CarForDrawingsRefusal::None) == !c.isPaid);
         CHECK(player.errors == 0);
-        builtIn.Fill(before);
     }
 }
 

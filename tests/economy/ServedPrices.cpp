@@ -1,11 +1,7 @@
 // Whatever a server's tables say, gold and coins leave only for a sum that the player has read where he pressed.
 #include "campaign/screens/MapSamples.h"
-#include "campaign/screens/WorldMapRootState.h"
-#include "data/records/CarRecords.h"
 #include "economy/Visitor.h"
-#include "economy/cars/CarTrade.h"
 #include "foundation/Numbers.h"
-#include "garage/Garage.h"
 
 TEST_CASE_FIXTURE(Visitor, "a shop card for several takes what it says")
 {
@@ -63,21 +59,4 @@ TEST_CASE_FIXTURE(Visitor, "what its button sells for money, or for a video, cos
                 }
         }
     CHECK(errors == 0);
-}
-
-TEST_CASE_FIXTURE(Visitor, "a car that comes with the lessons, without a question, costs no more than at home")
-{
-    const int price = BaseModel::GetById<PlayerCarMetaVask>(kestrel)->creditsCost;
-    Serve("PlayerCarMetaVask", [](Rows& cars)
-    {
-        for (Json& car : cars)
-            if (car.contains("creditsCost"))
-                car["creditsCost"] = 20'000;
-    });
-    Restart();
-    Run(3);
-    REQUIRE(BaseModel::GetById<PlayerCarMetaVask>(kestrel)->creditsCost == 20'000);
-    wallet().SetSoft(30'000);
-    CarTrade::BuyAndDeliver(kestrel);
-    CHECK(wallet().totalSoft() == 30'000 - price);
 }

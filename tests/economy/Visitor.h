@@ -1,5 +1,6 @@
 #pragma once
 // A player at home who looks in at another server as long as that one serves content of its own, and what he must not lose there.
+#include "campaign/screens/MapSamples.h"
 #include "campaign/StageUtils.h"
 #include "data/texts/LocDB.h"
 #include "economy/Customer.h"
@@ -18,14 +19,20 @@
 #include "support/ServerProgram.h"
 #include <nlohmann/json.hpp>
 
-struct Visitor : Customer
+struct VisitedServer                                   // both are there before the game
+{
+    TemporaryFolder data, serverData;
+    ServerProgram server{serverData.path};
+};
+
+struct Visitor : VisitedServer, Customer
 {
     using Json = nlohmann::json;
     using Rows = std::vector<Json>;
 
     static constexpr int paidMechanic = 3;
 
-    Visitor() : Customer({.autopilot = true, .updatesContent = true}) { s_content = m_serverData / "content"; }
+    Visitor() : Customer({.data = data.path, .autopilot = true, .updatesContent = true}) { s_content = serverData / "content"; }
 
     static std::filesystem::path content() { return s_content; }
 
@@ -37,10 +44,10 @@ struct Visitor : Customer
             if (whileAway)
                 whileAway();
             isAway = std::filesystem::exists(content());
-            SetServer(isAway ? m_server.address() : "");
+            SetServer(isAway ? server.address() : "");
         });
         const auto isTold = [] { return Says("UIModalWindowContext/title", LocDB::Get("#profile_apart_title")); };
-        if (isAway && !std::exchange(m_hasBeenAway, true) && RunUntil(isTold, 2))
+        if (isAway && !std::exchange(m_hasBeenAway, true) && RunUntil(isTold, 2))      // it is told once
             ContextOwner::current()->Hide<UIModalWindowContext>();
     }
 
@@ -50,12 +57,6 @@ struct Visitor : Customer
         Rows rows = file["m_database"];
         edit(rows);
         REQUIRE(WriteFileWhole(folder / "Database" / (table + ".json"), Json{{"m_database", rows}}.dump()));
-    }
-
-    static void PayOneCoin(Rows& rows)
-    {
-        for (Json& row : rows)
-            row["dropReward"] = {{"dropCoins", {{"amount", 1}}}};
     }
 
     void LookAround()
@@ -98,10 +99,21 @@ struct Visitor : Customer
 
 private:
     static inline std::filesystem::path s_content;
-    TemporaryFolder m_serverData;
-    ServerProgram m_server{m_serverData.path};
     bool m_hasBeenAway = false;
 };
+
+inline void BecomeRich()
+{
+    MoneyManager::main().SetSoft(500'000);
+    MoneyManager::main().SetHard(300);
+    Service<PlayerManager>().AddExperience(9000);
+    VIPService::OnPurchaseVIP(*PurchaseService::FindStoreItem("racing.vip_bronze_30"));
+    CarServiceManager::TrySetCarPurchased(Customer::bandit, true);
+    Service<UpgradeService>().InstallAllUpgradeForCar(Customer::bandit);
+    for (const char* item : {"booster_rpm", "car_drawing_6", "container_12"})
+        Customer::Give(item, 3);
+    WinSampleStages(20);
+}
 
 // What may only grow on a visit.
 inline std::map<std::string, int64_t> Wealth()

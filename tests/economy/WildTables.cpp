@@ -1,5 +1,5 @@
 // A server may write any number into its tables and tuning that their checks let through. Players early and late in the story
-// look in there and do what one does; at home again each must have all that he had, but for what he has bought.
+// look in there and do what one does; at home again each must have all that he had.
 #include "campaign/Campaign.h"
 #include "campaign/model/CampaignModel.h"
 #include "campaign/screens/MapSamples.h"
@@ -79,9 +79,6 @@ struct WildServer
 
 struct Tourist : Visitor
 {
-    static constexpr int mostStake = 50'000;           // about twice that of the last chapter at home
-    int64_t coinsSpent = 0;                            // at prices that he has read
-
     void RideDuels()
     {
         for (const bool isWin : {true, false, true})
@@ -89,15 +86,8 @@ struct Tourist : Visitor
             FreeRideManager::RandomizeDifficultyMeta();
             if (!FreeRideManager::IsDuelPossible())
                 continue;
-            const int before = wallet().totalSoft();
             FreeRideManager::StartDuel();
-            const int stake = before - wallet().totalSoft();
-            CHECK(stake <= mostStake);
             FreeRideManager::GiveReward(isWin);
-            if (isWin)
-                CHECK(wallet().totalSoft() >= before);
-            else
-                coinsSpent += stake;
         }
     }
 
@@ -120,9 +110,6 @@ struct Tourist : Visitor
         for (const UpgradeName kind : availableUpgradeNames)
             if (CheckBuyUpgrade(car, kind) == UpgradeRefusal::None)
             {
-                UpgradeService& parts = Service<UpgradeService>();
-                const int level = parts.GetInstalledUpgradeLevel(car, kind) + 1;
-                coinsSpent += parts.GetUpgradeCost(UpgradeService::GetUpgradeByLevel(kind, level), car);
                 BuyUpgrade(car, kind);
                 return;
             }
@@ -173,7 +160,7 @@ TEST_CASE("whatever numbers a server's tables have, who looks in there comes hom
         for (const char* item : {"booster_rpm", "car_drawing_6", "container_12"})
             Customer::Give(item, 3);
         player.Run(1);
-        std::map<std::string, int64_t> before = Wealth();
+        const std::map<std::string, int64_t> before = Wealth();
         player.Restart(0, [&] { server.Serve(); });
         INFO("seed ", seed, "\n", server.changes);
         player.Run(2);
@@ -182,16 +169,13 @@ TEST_CASE("whatever numbers a server's tables have, who looks in there comes hom
         player.Race(true);
         player.RiseOneLevel();
         player.BuyPart();
-        const int held = player.inventory().GetCount("container_12");
         ContainerUtils::Open("container_12", 1);
-        before["container_12"] -= held - player.inventory().GetCount("container_12");
         player.GiveUpRace();
         player.Later(86400);
         player.Run(2);
         std::filesystem::remove_all(Visitor::content());
         player.Restart();
         player.Run(3);
-        before["coins"] -= player.coinsSpent;
         const std::map<std::string, int64_t> after = Wealth();
         for (const auto& [name, figure] : before)
         {

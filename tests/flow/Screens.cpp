@@ -172,6 +172,20 @@ TEST_CASE_FIXTURE(Screens, "back closes screens, then returns to the state befor
     CHECK(States::IsCurrent<Place<2>>());
 }
 
+TEST_CASE_FIXTURE(Screens, "who is told that a screen closes may lead to another state")
+{
+    NewObject("navigation").Add<NavigationHistoryManager>();
+    States& states = NewObject("States").Add<States>();
+    states.AddState<Place<1>>();
+    states.AddState<Place<2>>();
+    States::Change<Place<1>>();
+    UIModalWindowContext::ShowLocalized("Over", "", "On")->deactivateCallbackAction = [] { States::Change<Place<2>>(); };
+    UIModalWindowContext::CloseCurrentModalWindow();
+    CHECK(ContextOwner::current()->IsActive<Map>());
+    RunEndOfFrameTasks();
+    CHECK(States::IsCurrent<Place<2>>());
+}
+
 TEST_CASE_FIXTURE(Screens, "a dialog asks one question at a time")
 {
     NewObject("navigation").Add<NavigationHistoryManager>();

@@ -40,6 +40,6 @@ TEST_CASE("numbers as the player reads them")
     CHECK(FormatCash(-1500) == "-1 500");
     CHECK(FormatCash(INT32_MIN) == "-2 147 483 648");
     CHECK(FormatVIPScores(5) == "+5");
-    CHECK(FormatVIPScores(14175) == "+14 175");
+    CHECK(FormatVIPScores(14175) == "+14175");
     SpacingFormatProvider::OnLanguageChanged("EN");
 }

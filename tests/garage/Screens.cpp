@@ -174,7 +174,7 @@ TEST_CASE_FIXTURE(CarBuyer, "back closes the car list at any moment and leaves t
             CHECK(Shown("back"));
         }
     Use("nextCar");
-    CHECK(CarSelection::Get().IsCurrentCar(kestrel));
+    CHECK(CarSelection::Get().IsCurrentCar(CarServiceManager::currentVisibleCarsIds().at(1)));
 }
 
 TEST_CASE_FIXTURE(CarBuyer, "the car list has a tab for each class with cars, and follows the player's level")
@@ -227,27 +227,19 @@ TEST_CASE_FIXTURE(CarBuyer, "a race card tells why its car may not start, and se
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(CarBuyer, "a car above the player's level is sold nowhere, and its drawings wait")
+TEST_CASE_FIXTURE(CarBuyer, "at any level a race's card sells what has a price, and a complete set of drawings gives its car")
 {
-    constexpr int bulwark = 8;
+    constexpr int halcyon = 5, bulwark = 8;
     wallet().SetSoft(200'000);
     ChooseStage();
     Use("changeCar");
-    CHECK(Says("car5", "Level 15"));
     Use("car5");
-    CHECK(Says("UIModalWindowContext", "Level 15 required"));
-    Use("UIModalWindowContext/ok");
+    Use("ok");
+    CHECK(CarServiceManager::IsCarOwned(halcyon));
     Restart();
 
-    const int needed = CarSelection::GetCarMeta(bulwark)->drawingsCount;
-    Give("car_drawing_8", needed);
+    Give("car_drawing_8", CarSelection::GetCarMeta(bulwark)->drawingsCount);
     Use("inventory");
-    Type("enter");
-    CHECK(Says("UIModalWindowContext", "Level 17 required"));
-    CHECK(CarServiceManager::GetOwnedCarIds() == std::vector{pico});
-    CHECK(inventory().GetCount("car_drawing_8") == needed);
-    ReachLevel(17);
-    Use("UIModalWindowContext/ok");
     Type("enter");
     Use("ok");
     CHECK(CarServiceManager::IsCarOwned(bulwark));

@@ -143,7 +143,8 @@ TEST_CASE_FIXTURE(Stylist, "each car gets its own paint back")
     Use("paint");
     Buy("color-F4DC2A");
     GoBack();
-    Use("nextCar");
+    while (!CarSelection::Get().IsCurrentCar(kestrel))
+        Use("nextCar");
     Use("paint");
     TryOn("color-F4DC2A");
     CHECK(Shown("offer/buy"));

@@ -66,7 +66,7 @@ TEST_CASE("a car that the player only looks at is shown once, and not remembered
     CHECK(visit.errors == 0);
 }
 
-TEST_CASE("the map calls for a part within reach until the player has been in the garage, and again when there are more")
+TEST_CASE("the map calls for a part within reach as long as there is one")
 {
     GarageVisit visit;
     IGameMoney& wallet = MoneyManager::main();
@@ -78,11 +78,9 @@ TEST_CASE("the map calls for a part within reach until the player has been in th
     CHECK(isCalled());
     visit.Enter();
     visit.Leave();
-    CHECK(!isCalled());
-    visit.Restart();
-    CHECK(!isCalled());
-    MoneyManager::main().AddSoft(1000000);
     CHECK(isCalled());
+    wallet.SubSoft(wallet.totalSoft());
+    CHECK(!isCalled());
 }
 
 TEST_CASE("a car that came while the player was elsewhere is celebrated when he first sees it")

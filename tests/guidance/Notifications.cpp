@@ -28,8 +28,6 @@ struct Note : GameNotifyEvent                          // writes its letter when
     bool IsCanShowNow(const Place&) override { return canShow; }
     bool IsShowDone() const override { return isDone; }
     void Release() override { ++releases; }
-    bool IsReward() const override { return isReward; }
-    bool IsUnasked() const override { return isUnasked; }
 
     bool StartShow(ContextOwner&) override
     {
@@ -42,7 +40,7 @@ struct Note : GameNotifyEvent                          // writes its letter when
     std::string* shown;
     char letter;
     int priority, releases = 0;
-    bool canShow = true, starts = true, isDone = true, isReward = false, isUnasked = false;
+    bool canShow = true, starts = true, isDone = true;
     std::shared_ptr<Note> follower;
 };
 
@@ -104,29 +102,6 @@ TEST_CASE_FIXTURE(Notified, "notifications come by priority, one at a time, each
         CHECK(note->releases == 1);
 }
 
-TEST_CASE_FIXTURE(Notified, "between two races one thing comes unasked")
-{
-    const auto news = Queue('a', 1), reward = Queue('b', 2), banner = Queue('d', EventPriority::SpecialOffer), answer = Queue('c', 5);
-    news->isUnasked = banner->isUnasked = reward->isReward = true;
-    CHECK_FALSE(GameNotifyManager::TryInterrupt());    // no advert before a reward
-    Run(2);
-    CHECK(shown == "abc");                             // what he has earned doesn't wait
-    CHECK_FALSE(GameNotifyManager::TryInterrupt());
-
-    StartStage();
-    REQUIRE(RunUntil<RacePlayState>(30));
-    Queue('e', EventPriority::RaceChain);              // as after each win
-    CHECK(GameNotifyManager::TryInterrupt());          // takes the turn of the banner
-    WorldMapRootState::OpenWorldMap();
-    REQUIRE(RunUntil<WorldMapState>(30));
-    Run(2);
-    CHECK(shown == "abce");
-    Restart();
-    CHECK_FALSE(GameNotifyManager::HasInterrupted());
-    Queue('d', 5);
-    CHECK_FALSE(GameNotifyManager::TryInterrupt());    // nor over a scene
-}
-
 TEST_CASE_FIXTURE(Notified, "a new level waits for the map, outlasts a restart, and pays once")
 {
     WorldMapRootState::OpenGarage();
@@ -164,8 +139,6 @@ TEST_CASE_FIXTURE(Notified, "whoever rises two levels at once is paid for both")
 
 TEST_CASE_FIXTURE(Notified, "drawings of a car that the player gets are sold once he is back, after what the way back shows him")
 {
-    Queue('a', 1)->isReward = true;                    // it keeps only unasked news away
-    Run(1);
     Give("car_drawing_4", 2);
     const int coins = wallet().totalSoft();
     SUBCASE("at once") { CarServiceManager::TrySetCarPurchased(vanta, true); }

@@ -169,23 +169,17 @@ TEST_CASE_FIXTURE(Listener, "a hint takes the place of the one that waits, and o
     CHECK(TakeQueuedName() == "TestCar");
 }
 
-TEST_CASE_FIXTURE(Listener, "a remark on new parts comes after a defeat, and lets the scene that waits come first")
+TEST_CASE_FIXTURE(Listener, "a remark on new parts comes when the money does, and lets the scene that waits come first")
 {
     rows() = {{.name = "remark", .onceBetweenRaces = false, .targetPlace = HintPlace::None,
                .openCondition = {.conditionType = HintCondition::NewUpgradeAvailable, .place = HintPlace::RaceStart}}};
-    const auto endRace = [](bool isWon) { RaceSummary::current = std::make_shared<RaceSummary>(RaceSummary{.isCompletionSuccessful = isWon}); };
     Service<UpgradeService>().FastInstallUpgradeForCar(36, availableUpgradeNames[0], 1);   // first parts are not remarked on
-    endRace(false);
     MoneyManager::main().SetSoft(0);
     Run(3);
     GameStoryManager::AddGameEvent({.name = "scene", .targetPlace = HintPlace::None, .openCondition = {.place = HintPlace::Story}});
     MoneyManager::main().SetSoft(1'000'000);
     Run(3);
     CHECK(TakeQueuedName() == "scene");
-    endRace(true);
-    Run(3);
-    CHECK(TakeQueuedName() == "-");
-    endRace(false);
     Run(3);
     CHECK(TakeQueuedName() == "remark");
 }

@@ -6,10 +6,12 @@
 #include "driving/CarUtils.h"
 #include "driving/input/InputControlManager.h"
 #include "economy/Economy.h"
-#include "economy/upgrades/UpgradeService.h"
+#include "economy/cars/CarServiceManager.h"
 #include "flow/widgets/Stage.h"
+#include "garage/Garage.h"
 #include "garage/GarageState.h"
 #include "guidance/screens/UIMovieContext.h"
+#include "guidance/tutorials/BasicTutorsFSM.h"
 #include "guidance/tutorials/MovieState.h"
 #include "persistence/PersistenceEvents.h"
 #include "raceui/RaceStates.h"
@@ -85,18 +87,19 @@ TEST_CASE("a stranger drives within half a minute, and has a car and a story rac
     }
 }
 
-TEST_CASE_FIXTURE(Stranger, "who skips the lessons is on the map with a car, and races for real")
+TEST_CASE_FIXTURE(Stranger, "who skips the lessons has a car, meets Nora and Finn all the same, and races for real")
 {
     Type("escape");
     Type("escape");                                    // a second skip of the film changes nothing
     Press("cancel", MenuDevice::Keys);
     REQUIRE(RunUntil<WorldMapState>(2));
     CHECK(Economy::IsCarOwned(starterCar));
-    Restart();
+    Restart();                                         // before anybody has spoken
     REQUIRE(States::IsCurrent<WorldMapState>());
-    Press("story");
-    Press("answer");                                   // the story still speaks to him
-    Run(0.3f);
+    REQUIRE(PlayUntilShown("speakerRight"));
+    REQUIRE(PlayUntilShown("speakerLeft"));
+    PlayTutorials();
+    CHECK(Economy::totalSoft() == 3500);               // Nora's advance; all else went for the car
     StartStage();
     REQUIRE(RunUntil<RacePlayState>(10));
     RaceGameCtx::EndRaceForOneCar(*RaceGameCtx::SafeGetPlayerCar()->racerCar);
@@ -122,7 +125,7 @@ TEST_CASE_FIXTURE(Stranger, "ended at any step, the game goes on from the start 
         CHECK(RaceContextData::lastStageId() == stageId);
         CrossTheLine();
     }
-    for (const char* step : {"answer", "decoration", "confirm"})
+    for (const char* step : {"answer", "nextCar", "confirm"})
     {
         INFO(step);
         REQUIRE(PlayUntilShown(step));
@@ -159,6 +162,22 @@ TEST_CASE_FIXTURE(Stranger, "who presses on before anybody speaks still gets the
     CHECK(States::IsCurrent<WorldMapState>());
     PlayTutorials();
     CHECK(Economy::totalSoft() == coins + 3500);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Stranger, "who leaves the first lesson open for minutes is still on the road when he takes the wheel")
+{
+    for (const char* step : {"steerByKeys", "go"})
+    {
+        REQUIRE(PlayUntilShown(step));
+        Run(180);
+    }
+    const BaseCar& car = *RaceGameCtx::SafeGetPlayerCar()->baseCar;
+    CHECK(CarUtils::IsControlledByAI(car));
+    Press("go");
+    Run(0.2f);
+    CHECK_FALSE(CarUtils::IsControlledByAI(car));
+    CHECK(std::abs(car.positionOnTrack->pos2dX) < car.positionOnTrack->trackItem->GetRoadWidth() / 2);
     CHECK(errors == 0);
 }
 
@@ -221,7 +240,7 @@ TEST_CASE_FIXTURE(Stranger, "who puts off buying his first car is told of no key
     Run(0.5f);
     CHECK(hints().find("Select") != std::string::npos);
     CHECK(hints().find("Esc") == std::string::npos);
-    CHECK_FALSE(Shown("nextCar"));
+    CHECK(Shown("nextCar"));
 
     Press("buy");
     Press("confirm");
@@ -233,13 +252,26 @@ TEST_CASE_FIXTURE(Stranger, "who puts off buying his first car is told of no key
     CHECK(Shown("nextCar"));
 }
 
-TEST_CASE_FIXTURE(Stranger, "the lesson on buying takes no car that the player has made his own")
+TEST_CASE_FIXTURE(Stranger, "the first car is chosen from a short list, after a look at each, and nothing else can be had meanwhile")
 {
-    Service<UpgradeService>().FastInstallUpgradeForCar(starterCar, availableUpgradeNames[0], 1);
     StartAfterTheRaces();
-    CHECK(States::IsCurrent<WorldMapState>());
-    CHECK(Economy::IsCarOwned(starterCar));
-    CHECK(TutorialHelper::IsFullyCompleted());
+    const std::vector<int> cars = BasicTutorsFSM::firstCars();
+    REQUIRE(cars.size() > 1);
+    std::vector<int> seen;
+    const auto look = [&] { if (const int car = CarSelection::Get().GetCurrentCarId(); seen.empty() || seen.back() != car) seen.push_back(car); };
+    REQUIRE(RunUntil([&] { look(); return Shown("confirm") || (FollowGuide() && Shown("confirm")); }, 60));
+    std::vector<int> round = cars;
+    round.push_back(cars.front());
+    CHECK(seen == round);
+    Press("cancel");
+    Type("e");                                         // to the next one
+    CHECK(CarSelection::Get().currentCarId == cars[1]);
+    Press("buy");
+    Press("confirm");
+    PlayTutorials();
+    CHECK(CarServiceManager::GetOwnedCarIds() == std::vector{cars[1]});
+    CHECK(RaceContextData::raceCarId == cars[1]);
+    CHECK(errors == 0);
 }
 
 TEST_CASE_FIXTURE(Stranger, "a profile from the server ends a lesson that it does not need, and disturbs nobody afterwards")

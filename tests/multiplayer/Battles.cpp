@@ -110,7 +110,7 @@ TEST_CASE("two games on one server meet each other's ghosts in their own paint a
     for (const auto& player : players)
     {
         LeaguePlayer game(on(player.data));
-        game.Enter();
+        CHECK(game.Enter()->lobby->currentGhost.value().player == player.other);
         tables.emplace_back();
         for (const auto top = game.Top(); const RestMpPlayerInfo& row : *top->players)
             tables.back().push_back(fmt::format("{} {} {}", row.playerPosition, row.name, row.playerRating));
@@ -420,9 +420,9 @@ TEST_CASE("what a race has brought is paid once in the next lobby, if the game e
             CHECK(player.coins() - before == (isQualification ? 1500 : 2500));
             CHECK(player.rating() == (isQualification ? 0 : 40));
         }
-        const auto cancel = std::ranges::find_if(player.network.sent, [](auto& request) { return request.url.ends_with("/mpCancelBattle"); });
+        const auto finish = std::ranges::find_if(player.network.sent, [](auto& request) { return request.url.ends_with("/mpFinishBattle"); });
         for (const char* field : {"carId", "carClass", "raceId", "carStringId", "carRating"})
-            CHECK(std::ranges::count(cancel->form, field, &WebField::name) == 1);
+            CHECK(std::ranges::count(finish->form, field, &WebField::name) == 1);
     }
 }
 
@@ -446,11 +446,37 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "however a battle is left, it is the last pla
         CHECK(Results().code() == GameErrors::GHOST_EMPTY);
         CHECK(network.Count("/mp/mpCancelBattle") == 1);
     }
-    SUBCASE("by quitting the game") { Restart(); }
+    SUBCASE("by quitting the game, as soon as he starts another")
+    {
+        Restart();
+        Run(1);
+        CHECK(Enter()->lobby->playerBattles == 0);
+        Start();
+    }
     Run(1);
     CHECK(Enter()->lobby->playerBattles == 1);
     CHECK(rating() == 140);
     CHECK(coins() == before);
+}
+
+TEST_CASE_FIXTURE(QualifiedPlayer, "the lobby on his other computer leaves a race alone that he is driving")
+{
+    Start();
+    const std::string race = manager().startRaceInfo->raceId;
+    const std::string run = MadeUpRun(winningTime).SerializeToBytes(manager().lastRaceTrackId(), RaceType::Multiplayer);
+    Restart();                                         // this is the other one now, with the same profile
+    Run(1);
+    for (int visits = 0; visits < 2; ++visits)
+        CHECK(Enter()->lobby->playerBattles == 0);
+    Later(winningTime);
+    const auto finish = Await<RestMpFinishBattleResult>([&](auto ok, auto failed)
+    {
+        Protocol::GetProtocol().Ask<RestMpFinishBattleResult>(
+            Requests::MP_BATTLE_FINISH, {FormField("raceId", race), FormField("score", int(winningTime * 1000)), FormFile("ghost", run)}, ok, failed);
+    });
+    REQUIRE(finish.answer);
+    CHECK(finish->raceResults->front().isPlayer);
+    CHECK(finish->raceResults->front().playerRatingDif == 40);
 }
 
 TEST_CASE_FIXTURE(QualifiedPlayer, "nothing that the server cannot make out any more keeps a player from the league")

@@ -174,11 +174,6 @@ TEST_CASE("a newcomer chooses a name, qualifies, races four ghosts, climbs a lea
         CHECK(!game.IsOpen("UIMultiplayerLeagueUpContext"));
         CHECK(game.coins() == coins);                  // the race's end has paid it
 
-        CHECK(!game.IsOpen("UIModalWindowContext"));   // one thing between two races
-        game.OnServer([](Sql& sql) { sql.Run("UPDATE mpStandings SET rating = 150 WHERE account > 0"); });
-        game.Tap("start");
-        game.Meet("UIRaceResultsMultiplayer", 300);
-        game.Tap("leave");
         game.Meet("UIModalWindowContext");             // faster cars are allowed now
         game.Tap("ok");
         game.Meet("UIRaceCarSelectionPanelContext");
@@ -259,7 +254,7 @@ TEST_CASE_FIXTURE(LeaguePlayer, "whoever has done the lessons may enter the leag
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(LobbyVisitor, "the league has a car of its own: neither its list nor its races change the one of the story")
+TEST_CASE_FIXTURE(LobbyVisitor, "the league remembers its car, and a race in it chooses that car for the next races too")
 {
     const int storyCar = 37, leagueCar = 36;
     CarServiceManager::TrySetCarPurchased(storyCar, true);
@@ -285,7 +280,7 @@ TEST_CASE_FIXTURE(LobbyVisitor, "the league has a car of its own: neither its li
     CHECK(manager().playerProfile().carId() == leagueCar);
     Tap("back");
     REQUIRE(RunUntil<WorldMapState>(5));
-    CHECK(CarSelection::GetRaceSelectedCarId() == storyCar);
+    CHECK(CarSelection::GetRaceSelectedCarId() == leagueCar);
 }
 
 TEST_CASE_FIXTURE(LobbyVisitor, "who has no car for his league hears it before the start, and gets one there")
@@ -521,11 +516,9 @@ TEST_CASE_FIXTURE(LobbyVisitor, "the computer sleeps while he is in the lobby")
     EnterLobby();
     SUBCASE("until the track has turned")
     {
-        const std::string before = Words("trackName");
         LetTrackTurnIn(240);
         Later(300);
-        CHECK(RunUntil([&] { return !GameUI::IsLocked() && Words("trackName") != before; }, 5));
-        CHECK(States::IsCurrent<MultiplayerState>());
+        CHECK(RunUntil<WorldMapState>(5));
     }
     SUBCASE("until the season is over")
     {
@@ -559,35 +552,20 @@ TEST_CASE_FIXTURE(LobbyVisitor, "a season's reward is paid once, though the serv
     }
 }
 
-TEST_CASE_FIXTURE(LobbyVisitor, "when the track's time is over, the lobby shows the next one, as soon as he looks at it")
+TEST_CASE_FIXTURE(LobbyVisitor, "when the track's time is over, the lobby closes, but not for who has paid for a race")
 {
     EnterLobby();
     LetTrackTurnIn(12);
-    const std::string before = Words("trackName");
     SUBCASE("at once") {}
-    SUBCASE("he looks at the rewards")
-    {
-        Tap("rewards");
-        Run(20);
-        REQUIRE(IsOpen("UIMultiplayerRewardsContext"));
-        Tap("toLobby");
-    }
+    SUBCASE("he looks at the rewards") { Tap("rewards"); }
     SUBCASE("he is in the shop")
     {
         Tap("gold");
         Meet("UIShopScreenContext");
         Run(15);
+        REQUIRE(IsOpen("UIShopScreenContext"));
         Tap("back");
     }
-    SUBCASE("the past seasons are on their way")
-    {
-        REQUIRE(RunUntil([] { return manager().time()->trackTimeLeft() <= 1; }, 15));
-        network.Break(Trouble::Slow, std::string(Requests::MP_CHRONOLOGY.path));
-        Tap("pastSeasons");
-        Meet("UIMultiplayerChronologyContext");
-        Tap("toLobby");
-    }
-    SUBCASE("the answer to the map's card comes after the lobby's") { manager().GetState({}, {}, true); }
     SUBCASE("he starts in the last second")
     {
         REQUIRE(RunUntil([] { return manager().time()->trackTimeLeft() <= 1; }, 15));
@@ -595,25 +573,21 @@ TEST_CASE_FIXTURE(LobbyVisitor, "when the track's time is over, the lobby shows 
         CHECK(RunUntil<RacePlayState>(30));
         return;
     }
-    CHECK(RunUntil([&] { return IsOpen("UIMultiplayerContext") && Words("trackName") != before; }, 20));
-    CHECK(States::IsCurrent<MultiplayerState>());
-    CHECK(manager().time()->trackTimeLeft() > 500);
+    CHECK(RunUntil([] { return IsOpen("UIMapContext") && States::IsCurrent<WorldMapState>(); }, 20));
+    EnterLobby();
     Tap("start");
     CHECK(RunUntil<RacePlayState>(30));
 }
 
-TEST_CASE_FIXTURE(LobbyVisitor, "he can also go back in the moment in which the track changes")
+TEST_CASE_FIXTURE(LobbyVisitor, "he can also go back while a new season is on its way")
 {
-    for (int frame = -8; frame < 20; ++frame)
-    {
-        INFO(frame);
-        EnterLobby();
-        LetTrackTurnIn(5);
-        REQUIRE(RunUntil([] { return manager().time()->trackTimeLeft() <= 8 * Time::FixedStep; }, 15));
-        Run(float(frame + 8) * Time::FixedStep);
-        Type("escape");
-        CHECK(RunUntil([&] { return IsOpen("UIMapContext"); }, 6));
-    }
+    EnterLobby();
+    EnterLobbyBefore(manager().season->timeLeftSeconds, 5);
+    network.Break(Trouble::Slow, std::string(Requests::MP_ENTER.path));
+    REQUIRE(RunUntil([] { return manager().time()->isSeasonOver(); }, 15));
+    Run(1.2f);
+    Type("escape");
+    CHECK(RunUntil([] { return IsOpen("UIMapContext"); }, 2));
 }
 
 TEST_CASE_FIXTURE(LobbyVisitor, "a result that cannot be fetched may be asked for again, and a race that he leaves pays nothing")

@@ -248,12 +248,30 @@ TEST_CASE_FIXTURE(LeaguePlayer, "who has won some battles and is faster than his
     }
 }
 
+TEST_CASE_FIXTURE(LeaguePlayer, "a season begins two leagues below the last one, and its first race pays for all leagues up to there")
+{
+    Battle(90);
+    OnServer([](Sql& sql) { sql.Run("UPDATE mpStandings SET rating = 720, bestSubLeague = 4 WHERE account > 0"); });
+    Later(leagueWeek);
+    Enter();
+    CHECK(rating() == 250);
+    for (const int expected : {6000 + 10000 + 30000, 9000})
+    {
+        const int before = coins();
+        CHECK(Battle(winningTime).answer);
+        CHECK(coins() - before == expected);
+    }
+    Later(leagueWeek);
+    Enter();
+    CHECK(rating() == 0);
+}
+
 TEST_CASE_FIXTURE(LeaguePlayer, "he meets two people, each in the run that is nearest to his own time, and loses nothing to them")
 {
     Battle(90);
     OnServer([](Sql& sql)
     {
-        for (const auto& [account, name, carClass, share] : {std::tuple(101, "Annie", 3, 0.7), {101, "Annie", 1, 0.95}, {102, "Bobby", 2, 0.8},
+        for (const auto& [account, name, carClass, share] : {std::tuple(101, "Annie", 3, 0.7), {101, "Annie", 1, 0.95}, {102, "Bobby", 2, 0.92},
                                                              {103, "Clara", 1, 1.5}})
         {
             sql.Run("INSERT OR IGNORE INTO mpPlayers (account, playerId, name, icon) VALUES (?1, ?1, ?2, '')", account, name);
@@ -261,9 +279,19 @@ TEST_CASE_FIXTURE(LeaguePlayer, "he meets two people, each in the run that is ne
                     "FROM mpRuns WHERE account < 100", account, carClass, share);
         }
     });
+    const auto peopleMet = [this]
+    {
+        const auto started = Start();
+        return std::ranges::count_if(*started->opponents, [](auto& met) { return !met.playerInfo.name.starts_with("[CPU]"); });
+    };
+    CHECK(peopleMet() == 2);
+    OnServer([](Sql& sql) { sql.Run("UPDATE mpRuns SET score = score / 2 WHERE account > 100"); });
+    CHECK(peopleMet() == 1);                           // the others are out of reach
+    OnServer([](Sql& sql) { sql.Run("UPDATE mpRuns SET score = score * 2 WHERE account > 100"); });
+
     const auto results = Battle(90);
     REQUIRE(results->raceResults->size() == 5);
-    CHECK((results->raceResults->at(0).name == "Bobby" && results->raceResults->at(0).score == 72'000));
+    CHECK((results->raceResults->at(0).name == "Bobby" && results->raceResults->at(0).score == 82'800));
     CHECK((results->raceResults->at(1).name == "Annie" && results->raceResults->at(1).score == 85'500));
     CHECK((results->raceResults->at(2).isPlayer && results->raceResults->at(2).playerRatingDif == 40));
 }
@@ -453,7 +481,7 @@ TEST_CASE_FIXTURE(LeaguePlayer, "the state is kept for two minutes")
     CHECK(manager().stateResult->playerPosition == -1);
 }
 
-TEST_CASE_FIXTURE(LeaguePlayer, "the chosen car is the best one that the sub-league allows")
+TEST_CASE_FIXTURE(LeaguePlayer, "a car that the sub-league does not allow gives way to the best one that it does")
 {
     for (const int car : {37, 3, 5})
         CarServiceManager::TrySetCarPurchased(car, true);
@@ -464,12 +492,8 @@ TEST_CASE_FIXTURE(LeaguePlayer, "the chosen car is the best one that the sub-lea
         Enter();
     };
     enterWith(0);
-    CHECK(profile.carId() == 37);                      // the best one is proposed
-    enterWith(200);
-    CHECK(profile.carId() == 3);
-    profile.SetCar(36);
+    CHECK(profile.carId() == 36);                      // the first of the catalogue
     enterWith(0);
-    CHECK(profile.carId() == 36);                      // chosen
     profile.SetCar(5);
     CHECK(profile.carId() == 37);
     enterWith(500);

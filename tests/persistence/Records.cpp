@@ -54,7 +54,7 @@ TEST_CASE("players' profiles have these texts in them")
          ReadAndWrite<ViewedMonologuesSaveData>},
         {R"({"shouldRestartWithTutorial":"False", "version":"1", "__class":"SaveData.RestartWithTutorialSaveData"})",
          ReadAndWrite<RestartWithTutorialSaveData>},
-        {R"({"rating":"5", "userResponse":"good", "timesAsked":"2", "version":"1", "__class":"SaveData.AppRatingSaveData"})",
+        {R"({"rating":"5", "userResponse":"good", "version":"1", "__class":"SaveData.AppRatingSaveData"})",
          ReadAndWrite<AppRatingSaveData>},
         {R"({"subscriptionRewardedDays":"3", "rating":"0", "storePrivilegesObtained":"True", "version":"1", )"
          R"("__class":"SaveData.GeneralSaveData"})",
@@ -313,5 +313,6 @@ TEST_CASE("a profile of version 1.66 is read to the last value")
     const nlohmann::json was = nlohmann::json::parse(older).flatten();
     const nlohmann::json now = nlohmann::json::parse(SaveDataManager::GetJsonSerializedData(*records)).flatten();
     for (const auto& [path, value] : was.items())
-        CHECK_MESSAGE(now.value(path, nlohmann::json("nowhere")) == value, path, " was ", value.dump(), " and is lost");
+        if (!path.starts_with("/SaveData.StoryAtHomeSaveData/visited"))            // what visits had paid; they have careers of their own now
+            CHECK_MESSAGE(now.value(path, nlohmann::json("nowhere")) == value, path, " was ", value.dump(), " and is lost");
 }

@@ -229,3 +229,52 @@ TEST_CASE("a car and the money paid for it are never stored apart")
     }
     CHECK(mostCars >= 60);
 }
+
+[[noreturn]] static void SpendGoldElsewhere(const std::filesystem::path& folder, int report)
+{
+    OpenStores(folder);
+    write(report, "", 1);
+    UseCopyOfProfile(folder / "careers/a");
+    for (int gold = 35;; gold = (gold + 34) % 35)
+    {
+        ProfileStore().SetInt("gold", gold);
+        ProfileStore().FlushAndWait();
+    }
+}
+
+TEST_CASE("a kill while a copy of the profile begins takes nothing from the profile, and the copy begins whole")
+{
+    constexpr int values = 50;
+    std::minstd_rand random(1);
+    for (int kill = 0; kill < 30; ++kill)
+    {
+        const TemporaryFolder folder;
+        OpenStores(folder.path);
+        for (int i = 0; i < values; ++i)
+            ProfileStore().SetText(std::to_string(i), std::string(2000, 'x'));
+        ProfileStore().SetInt("gold", 35);
+        CloseStores();
+
+        int ends[2];
+        REQUIRE(pipe(ends) == 0);
+        const pid_t child = fork();
+        if (child == 0)
+            SpendGoldElsewhere(folder.path, ends[1]);
+        char isOpen;
+        CHECK(read(ends[0], &isOpen, 1) == 1);
+        usleep(random() % 20'000);
+        ::kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        close(ends[0]);
+        close(ends[1]);
+
+        OpenStores(folder.path);
+        CHECK(ProfileStore().GetInt("gold") == 35);
+        CHECK_FALSE(ProfileStore().HasTrouble());
+        UseCopyOfProfile(folder / "careers/a");
+        for (int i = 0; i < values; ++i)
+            CHECK(ProfileStore().Has(std::to_string(i)));
+        CHECK_FALSE(ProfileStore().HasTrouble());
+        CloseStores();
+    }
+}

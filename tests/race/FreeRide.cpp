@@ -105,14 +105,19 @@ TEST_CASE_FIXTURE(OpenRoad, "no bet is taken unless the duel starts")
     }
 }
 
-TEST_CASE_FIXTURE(OpenRoad, "who cannot pay is not challenged")
+TEST_CASE_FIXTURE(OpenRoad, "who cannot pay for a duel is told what he lacks, and challenges the same rival as soon as he has it")
 {
-    SUBCASE("coins") { MoneyManager::main().SetSoft(Bet().BetAmount - 1); }
-    SUBCASE("fuel") { Service<FuelService>().ChangeFuel(-Fuel()); }
     RideUntil(State::DuelWaiting);
-    Run(0.2f);
-    CHECK_FALSE(Shown("fillBar"));
+    const int coins = Coins(), fuel = Fuel();
+    SUBCASE("coins") { MoneyManager::main().SetSoft(Bet().BetAmount - 1); }
+    SUBCASE("fuel") { Service<FuelService>().ChangeFuel(-fuel); }
     CHECK_FALSE(ride.TryStartDuel());
+    Run(0.7f);
+    CHECK(Words("challenge").starts_with("You need"));
+    MoneyManager::main().SetSoft(coins);
+    Service<FuelService>().ChangeFuel(fuel - Fuel());
+    Run(0.1f);
+    CHECK(ride.state() == State::DuelWaiting);
 }
 
 TEST_CASE_FIXTURE(OpenRoad, "who leaves in a duel has lost it, and the ride counts")

@@ -283,6 +283,13 @@ TEST_CASE_FIXTURE(RaceOnScreen, "easy drive hands the wheel over, and is remembe
         CHECK(isDriven() != remembered);
     }
     CHECK_FALSE(RaceContextData::IsEasyDriveActive());
+
+    LeaveRace();
+    REQUIRE(RunUntil<WorldMapState>(10));
+    Start(FirstStage(StageType::Drift));
+    Press("easyDriveToggle");
+    CHECK(RunUntil<RaceResultState>(200));
+    CHECK(RaceSummary::current->isCompletionSuccessful);
     general = before;
 }
 

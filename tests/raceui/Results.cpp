@@ -8,6 +8,8 @@
 #include "flow/ContextOwner.h"
 #include "flow/Game.h"
 #include "garage/GarageState.h"
+#include "guidance/Guidance.h"
+#include "persistence/GuidanceSaveData.h"
 #include "playtester/Widgets.h"
 #include "race/RaceManager.h"
 #include "race/RaceSummary.h"
@@ -19,6 +21,8 @@ namespace
 {
 struct AfterRace : Game
 {
+    using Game::Game;
+
     static RaceSummary Win()                           // its lines add up to 5 less than what it paid
     {
         return {.isCompletionSuccessful = true, .timeSpent = 60, .finishRank = 1, .totalCoinsReward = 1385, .goldReward = 3,
@@ -244,4 +248,20 @@ TEST_CASE_FIXTURE(AfterRace, "a new level waits until the result is counted, and
     Run(0.1f);
     CHECK(Focused() == "leave");
     CHECK(errors == 0);
+}
+
+TEST_CASE("after a race's last word the map comes")
+{
+    constexpr int farewell = 101;
+    const auto speak = [] { const_cast<StageMetaVask&>(*BaseModel::GetById<StageMetaVask>(500001)).endMonologueId = farewell; };
+    AfterRace game({.autopilot = true, .guided = true, .editTables = speak});
+    TutorialHelper::GetSaveData().SetAllTutorialsShown();
+    game.Restart();
+    game.Finish(AfterRace::Win());
+    REQUIRE(game.RunUntil([] { return AfterRace::IsCounted() && !GameNotifyManager::IsBusy(); }, 15));
+    game.Press("leave");
+    REQUIRE(game.RunUntil([] { return Game::IsOpen("UITutorMonologuePanelContext"); }, 2));
+    game.Press("answer");
+    CHECK(game.RunUntil<WorldMapState>(3));
+    CHECK(game.errors == 0);
 }

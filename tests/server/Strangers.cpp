@@ -362,9 +362,7 @@ TEST_CASE("who signed in before each server had a secret of its own finds his ac
     shared.Open();
 
     SyncedPlayer game({.data = data.path, .server = shared.address});
-    REQUIRE(game.isAsked());
-    game.Press("keepServer");
-    game.Press("ok");                                  // that one has no car
+    REQUIRE(game.IsPlayable());
     CHECK(game.experience() == 5000);
     CHECK(shared.SignIn(former).svUserId != before.svUserId);
     CHECK(shared.Upload(before.svLoginToken, "{}").status == 401);

@@ -26,24 +26,6 @@ struct Rater : Observed
         REQUIRE(Comes("UIModalUserPolicyContext"));
         Press("ageNo");
         REQUIRE_FALSE(IsAsked());                      // meanwhile his rating is loaded
-        WatchAllMoments();
-    }
-
-    void WatchAllMoments()                             // also those that the game's own tuning leaves out
-    {
-        const int timesAsked = Record<AppRatingSaveData>().timesAsked;
-        GlobalParams::current.appRating = {};
-        rating().SetAppRating(1, {}, false);
-        rating().ClearRating();
-        Record<AppRatingSaveData>().timesAsked = timesAsked;
-        Run(0.5f);
-    }
-
-    void StartAgain(double secondsAway = 0)
-    {
-        Restart(secondsAway);
-        Run(3);
-        WatchAllMoments();
     }
 
     static AppRatingManager& rating() { return Service<AppRatingManager>(); }
@@ -74,7 +56,7 @@ struct Rater : Observed
 };
 }
 
-TEST_CASE_FIXTURE(Rater, "the question for stars comes once in a run of the game, returns after a 'not now', and never once they are given")
+TEST_CASE_FIXTURE(Rater, "the question for stars returns after a 'not now', and never once they are given")
 {
     SUBCASE("mouse") { device = MenuDevice::Mouse; }
     SUBCASE("keys") { device = MenuDevice::Keys; }
@@ -88,10 +70,7 @@ TEST_CASE_FIXTURE(Rater, "the question for stars comes once in a run of the game
     CHECK(Focus::Get()->name == "cancel");             // not a star, which he might give by accident
     Use("cancel");
     CHECK(OnServer() == "0");
-    WinFreeRace();
     CHECK_FALSE(IsAsked());
-
-    StartAgain();
     WinFreeRace();
     REQUIRE(IsAsked());
     Use("star2");
@@ -102,23 +81,10 @@ TEST_CASE_FIXTURE(Rater, "the question for stars comes once in a run of the game
     CHECK(Told("rating").empty());
 
     Restart();
-    GlobalParams::current.appRating = {};
     Run(3);
     WinFreeRace();
     CHECK_FALSE(IsAsked());
     CHECK(errors == 0);
-}
-
-TEST_CASE_FIXTURE(Rater, "who has said 'not now' twice is left in peace")
-{
-    for (const bool isAsked : {true, true, false})
-    {
-        StartAgain();
-        WinFreeRace();
-        REQUIRE(IsAsked() == isAsked);
-        if (isAsked)
-            Use("cancel");
-    }
 }
 
 TEST_CASE_FIXTURE(Rater, "who gave few stars may write to us")
@@ -161,7 +127,6 @@ TEST_CASE_FIXTURE(Rater, "stars count wherever they are kept")
     }
     Run(1);
     Restart();
-    GlobalParams::current.appRating = {};
     Run(3);
     WinFreeRace();
     CHECK_FALSE(IsAsked());
@@ -189,10 +154,9 @@ TEST_CASE_FIXTURE(Rater, "which moments bring the question")
         {"which has not counted", [&] { race("ww"); }, false},
         {"the second car", [] { GlobalEventSystem<CarPurchasedChangeEvent>::Raise({bandit, true, 2}); }, false},
         {"the third", [] { GlobalEventSystem<CarPurchasedChangeEvent>::Raise({vanta, true, 3}); }, true},
-        {"which a loss has followed", [&] { race("wwwl"); }, false},
         {"some days", [&] { Later(when.daysLeft * 24 * 3600 + 100); }, true},
-        {"the third start", [&] { Restart(), StartAgain(); }, false},
-        {"the fourth", [&] { StartAgain(); }, true},
+        {"the third start", [&] { Restart(), Restart(); }, false},
+        {"the fourth", [&] { Restart(); }, true},
     };
     for (const auto& moment : moments)
     {
@@ -201,8 +165,6 @@ TEST_CASE_FIXTURE(Rater, "which moments bring the question")
         REQUIRE(IsAsked() == moment.asks);
         if (moment.asks)
             Use("cancel");
-        rating().ClearRating();
-        Later(3601);                                   // only one thing comes unasked between two races, or in an hour
     }
 }
 
@@ -217,7 +179,7 @@ TEST_CASE_FIXTURE(Rater, "no prompt comes in a race")
     LeaveRace();
     REQUIRE(Comes("UIWhatsNewContext"));
     Use("go");
-    CHECK_FALSE(IsAsked());                            // he has just left a race
+    CHECK(IsAsked());                                  // the one after the other
 }
 
 TEST_CASE_FIXTURE(Rater, "what is new is told once after an update, and not to a new player")

@@ -1,4 +1,5 @@
 #include "app/PushNotes.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/screens/upgrades/UpgradeSamples.h"
 #include "guidance/Guidance.h"
@@ -67,13 +68,13 @@ TEST_CASE("nothing is scheduled or subscribed to before the lessons are over")
     CHECK(std::ranges::count(topics, "+ EN_general") == 1);
 }
 
-TEST_CASE("a profile from the server that is past the lessons brings reminders and the question of consent")
+TEST_CASE("a profile from the server that is past the lessons brings reminders")
 {
     Observed game({.autopilot = true, .interruptions = true, .guided = true});
     REQUIRE(game.RunUntil([&] { return game.Shown("steerByKeys") || (game.FollowGuide() && game.Shown("steerByKeys")); }, 60));
     TutorialHelper::GetSaveData().SetAllTutorialsShown();
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
-    CHECK(game.RunUntil([] { return Driver::IsOpen("UIModalUserPolicyContext"); }, 20));
+    REQUIRE(game.RunUntil<WorldMapState>(20));
     SetGameFocus(false);
     CHECK_FALSE(PendingReminders().empty());
 }

@@ -172,6 +172,40 @@ TEST_CASE_FIXTURE(SettingsPlayer, "what is set in the pause acts in the race tha
     general.easyDriveActiveForStory = false;
 }
 
+TEST_CASE_FIXTURE(SettingsPlayer, "who has taken over the throttle chooses automatic acceleration to give it back")
+{
+    const auto drivesByItself = [this]
+    {
+        Run(1);
+        return car().baseCar->car->accelerate() == 1;
+    };
+    const auto chooseAcceleration = [this]
+    {
+        device == MenuDevice::Gamepad ? Pad("start") : Press("pauseButton");
+        Walk({"controls", "acceleration"});
+        GoBack();
+        Resume();
+    };
+    PlugGamepad(true);
+    Race();
+    CHECK(drivesByItself());
+    Type("w");
+    CHECK_FALSE(drivesByItself());
+    chooseAcceleration();
+    CHECK(drivesByItself());
+
+    device = MenuDevice::Gamepad;
+    Pad("rightTrigger");                               // its own setting is the pedal
+    CHECK_FALSE(drivesByItself());
+    chooseAcceleration();
+    CHECK(drivesByItself());
+    Pad("rightTrigger");
+    CHECK_FALSE(drivesByItself());
+    chooseAcceleration();
+    CHECK(drivesByItself());
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(SettingsPlayer, "the start of a race waits for the controls page, and for a count after it")
 {
     StartStage();
@@ -292,13 +326,11 @@ TEST_CASE_FIXTURE(SettingsPlayer, "the speedometer makes way for the pedals on t
     choose(AccelerationType::Auto, BrakeType::OnScreen);
 }
 
-TEST_CASE_FIXTURE(SettingsPlayer, "the menu leads to the cloud, to the questions of consent and to a new beginning")
+TEST_CASE_FIXTURE(SettingsPlayer, "the menu leads to the cloud, to the question of his age and to a new beginning")
 {
     Walk({"settings", "sync"});
     CHECK(IsOpen("UISettingsMenuSyncContext"));
     Walk({"cross", "consent", "ageYes"});
-    if (Shown("privacyYes"))
-        Press("privacyYes");
     CHECK(Shown("consent/checkmark"));
     Walk({"resetProgress", "cancel"});
     CHECK_FALSE(QuitRequested());

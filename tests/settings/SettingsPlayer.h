@@ -1,5 +1,6 @@
 #pragma once
 // A player on the map who has the wheel himself, and his ways through the settings.
+#include "data/tuning/GlobalParams.h"
 #include "driving/input/InputControlManager.h"
 #include "flow/Game.h"
 #include "playtester/Widgets.h"
@@ -7,7 +8,7 @@
 
 struct SettingsPlayer : Game
 {
-    explicit SettingsPlayer(DriverOptions options = {}) : Game(std::move(options)) {}
+    explicit SettingsPlayer(DriverOptions options = {.editTables = OfferEasyDrive}) : Game(std::move(options)) {}
 
     MenuDevice device = MenuDevice::Mouse;
 
@@ -45,6 +46,7 @@ struct SettingsPlayer : Game
         REQUIRE(RunUntil([] { return Time::GetTimeScale() == 1; }, 5));
     }
 
+    static void OfferEasyDrive() { GlobalParams::current.general.easyDriveActiveForRelease = true; }
     static PlayerCar& car() { return *RaceGameCtx::SafeGetPlayerCar(); }
     static bool Says(const char* widget, const char* words) { return Words(widget).find(words) != std::string::npos; }
 };

@@ -3,6 +3,7 @@
 #include "campaign/StageUtils.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "data/tuning/GlobalParams.h"
+#include "economy/player/PlayerManager.h"
 #include "economy/screens/upgrades/UpgradeSamples.h"
 #include "economy/screens/upgrades/UpgradeSkipPanel.h"
 #include "economy/upgrades/UpgradeService.h"
@@ -72,6 +73,29 @@ TEST_CASE_FIXTURE(Shopper, "an interstitial waits for the map, and for its reaso
             Type("escape");
     }
     Use("story");
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Shopper, "an interstitial that is due comes after the rewards of a win, also when he is back from the garage")
+{
+    auto& ads = GlobalParams::current.ads;
+    ads.interstitialEnabled = true;
+    ads.admobStageIdWithAds = -1;
+    AdsManager::ProcessRaceWin();
+    Service<PlayerManager>().AddExperience(*PlayerManager::GetRequiredExperienceForLevel(2));
+    States::Change<WorldMapReloadState>();
+    Run(3);
+    REQUIRE(IsOpen("UIRewardContext"));
+    CHECK(!Shown("skipAdvert"));
+    SUBCASE("at once") { Type("enter"); }
+    SUBCASE("from the garage")
+    {
+        WorldMapRootState::OpenGarage();
+        Run(2);
+        CHECK(!Shown("skipAdvert"));
+        WorldMapRootState::OpenWorldMap();
+    }
+    CHECK(RunUntil([] { return Shown("skipAdvert"); }, 3));
     CHECK(errors == 0);
 }
 
@@ -159,18 +183,6 @@ TEST_CASE_FIXTURE(Doubler, "a video doubles what a special race has paid, once")
     }
 }
 
-TEST_CASE_FIXTURE(Doubler, "a subscriber without adverts gets it doubled without a video")
-{
-    PlatformServices::answers().purchase = {};
-    ShopManager::Buy({SubscriptionManager::GetWeeklyStoreItem()}, {}, {}, false);
-    Run(10);
-    Use("UISubscriptionRewardContext/ok");
-    WinSpecialRace();
-    Press("doubleReward");
-    Run(5);
-    CheckDoubled();
-}
-
 TEST_CASE("the player is asked for his age and consent until he has answered, and again from the settings")
 {
     const struct { const char *age, *privacy; ConsentStatus consent; const char* analytics; } cases[] = {
@@ -180,6 +192,8 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
         {"ageYes", nullptr,      ConsentStatus::Unknown,         "user known"},        // outside Europe
     };
     Game game({.interruptions = true});
+    const auto goToEurope = [](bool isThere = true) { PlatformServices::answers().consentNeeded = isThere; };
+    goToEurope();
     const auto isAsked = [&game]
     {
         if (game.Run(1.5f); game.IsOpen("UIAppRatingContext"))         // every fourth start asks for stars
@@ -190,12 +204,13 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
     game.Type("escape");
     game.Press("ageYes", MenuDevice::Keys);
     game.Restart();                                    // half answered
+    goToEurope();
     for (const auto& c : cases)
     {
         INFO(std::string(c.age), " ", std::string(c.privacy ? c.privacy : ""));
         REQUIRE(isAsked());
         const bool isInEurope = c.consent != ConsentStatus::Unknown;
-        PlatformServices::answers().consentNeeded = isInEurope;
+        goToEurope(isInEurope);
         game.Press(c.age, MenuDevice::Gamepad);
         if (c.privacy)
             game.Press(c.privacy, MenuDevice::Gamepad);
@@ -207,7 +222,10 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
         CHECK(bool(Game::Shown("switch/checkmark")) == (c.analytics == std::string("user known")));
         DestroyNow(setting);
         if (isInEurope)
+        {
             game.Restart();
+            goToEurope();
+        }
         CHECK(!isAsked());
         UserPolicy::OpenForm();
         UserPolicy::OpenForm();
@@ -221,26 +239,24 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
     CHECK(game.errors == 0);
 }
 
-TEST_CASE("a new player is asked for consent after his lessons, and the story goes on")
+TEST_CASE("a new player has his car and his first race in peace; back on the map he is asked one question")
 {
     Game game({.interruptions = true, .guided = true});
-    bool isAsked = false;
-    for (int frame = 0; frame < 30'000 && !isAsked; ++frame, game.Step())
+    const auto isAsked = [] { return Game::IsOpen("UIModalUserPolicyContext"); };
+    game.PlayTutorials(MenuDevice::Keys);
+    game.Run(3);
+    CHECK_FALSE(isAsked());
+    game.StartStage(MenuDevice::Keys);
+    game.DriveToEnd(MenuDevice::Keys);
+    REQUIRE(game.RunUntil([&]
     {
-        isAsked = Game::IsOpen("UIModalUserPolicyContext");
-        if (isAsked || game.FollowGuide(MenuDevice::Keys) || GameUI::IsLocked())
-            continue;
-        if (States::IsCurrent<RacePlayState>())
-            game.DriveToEnd(MenuDevice::Keys);
-        else if (Game::IsOpen("UIDeliveryPanelContext"))
-            game.TryPress("confirm", MenuDevice::Keys);
-    }
-    REQUIRE(isAsked);
-    CHECK(TutorialHelper::IsFullyCompleted());
+        if (!isAsked() && !game.FollowGuide(MenuDevice::Keys) && States::IsCurrent<RaceResultState>())
+            game.Type("enter");
+        return isAsked();
+    }, 60));
+    CHECK_FALSE(States::IsCurrent<RaceResultState>());
     game.Run(10);                                      // he reads it, and nothing takes it away or covers it
     game.Press("ageYes", MenuDevice::Keys);
-    game.Press("privacyNo", MenuDevice::Keys);
-    game.PlayTutorials(MenuDevice::Keys);
-    CHECK(Game::IsOpen("UICampaignMapContext"));
+    CHECK_FALSE(isAsked());
     CHECK(game.errors == 0);
 }

@@ -14,6 +14,8 @@ namespace
 {
 struct KnownOffers : Regular                           // those of these stories, whatever the table has by now
 {
+    static constexpr int firecrest = 12;
+
     explicit KnownOffers(DriverOptions options = {.autopilot = true}) : Regular(Known(std::move(options))) {}
 
     static DriverOptions Known(DriverOptions options)
@@ -112,20 +114,6 @@ TEST_CASE_FIXTURE(KnownOffers, "every offer gives what its card shows, and only 
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(KnownOffers, "a race kit is sold only to who has its car")
-{
-    WinChapters(1);
-    ReachLevel(7);
-    REQUIRE(IsOnOffer("offer_body_kit"));
-    CarServiceManager::TrySetCarPurchased(kestrel, true);
-    REQUIRE(CarTrade::Sell(pico) == CarSaleRefusal::None);
-    OpenShop(StoreItemType::Special);
-    CHECK(Shown("racing.offer_vip"));
-    CHECK_FALSE(Shown("racing.offer_body_kit"));
-    CarServiceManager::TrySetCarPurchased(pico, true);
-    CHECK(IsOnOffer("offer_body_kit"));
-}
-
 TEST_CASE_FIXTURE(KnownOffers, "the discount of an offer")
 {
     // At the smallest packs a piece of gold costs 3.3 cents, and so do 1000 coins. The Kestrel costs 12 000.
@@ -148,70 +136,49 @@ TEST_CASE_FIXTURE(KnownOffers, "the discount of an offer")
     }
 }
 
-TEST_CASE_FIXTURE(KnownOffers, "a start brings one banner at most: each offer once for each time that it opens, and none to a player who is busy")
+TEST_CASE_FIXTURE(KnownOffers, "banners come as the rests of their categories allow")
 {
-    const auto start = [this](int64_t away)
+    const auto banner = [this](int64_t wait = 0)
     {
-        GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
-        GameNotifyManager::Save();
-        Restart(double(away));
-        GlobalParams::current.specOffers = {};
-        SpecialOffersManager::RefreshOffers();
-    };
-    const auto bannerAfter = [&](int64_t away)
-    {
-        start(away);
+        Later(double(wait));
+        SpecialOffersManager::RefreshOffers();         // as each win does
         Run(4);
         const std::string words = Words("offerWindow/itemName");
         if (!words.empty())
             Use("notNow");
-        CHECK(Focus::Get() == Shown("story"));         // the way forward, as before
-        Later(hour);
-        SpecialOffersManager::RefreshOffers();         // as each win does
-        Run(4);
-        CHECK(!IsOpen("UISpecialOfferBannerContext"));
         return words;
     };
+    GlobalParams::current.specOffers = {};             // the driver has seen to it that none comes
     ReachLevel(5);
-    CHECK(bannerAfter(0) == "");                       // he has yet to win the third stage
-    WinStages(5);
-    CHECK(bannerAfter(0) == "Kestrel, ready to race");
-    CHECK(bannerAfter(0) == "One more for the crew");
-    CHECK(bannerAfter(0) == "");
-    start(3 * day);
-    Use("garage");
-    GoBack();
-    Run(4);
-    CHECK(!IsOpen("UISpecialOfferBannerContext"));
-    start(hour);
-    Run(4);
-    CHECK(Says("offerWindow/itemPrice", "$1.99"));
-    CHECK(Says("offerWindow/itemPrice", "was $"));
-    CHECK(Words("offerWindow/discount").starts_with("-"));
-    Pass(day);
-    CHECK(!IsOpen("UISpecialOfferBannerContext"));
+    GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
+    CHECK(banner() == "");                             // he has yet to win the third stage
+    WinSampleStages(5);
+    Restart();                                         // each win has looked at the offers, too
+    GlobalParams::current.specOffers = {};
+    CHECK(banner() == "Kestrel, ready to race");
+    CHECK(banner() == "One more for the crew");
+    CHECK(banner() == "");
+    CHECK(banner(421) == "Kestrel, ready to race");
+    CHECK(banner() == "");
+    Use("story");
+    REQUIRE(IsOpen("UICampaignMapContext"));
+    CHECK(banner(901) == "Kestrel, ready to race");
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(KnownOffers, "who has not asked is asked for money once in a run of the game, and never before he has won the first road")
+TEST_CASE_FIXTURE(KnownOffers, "the seller comes whenever a price is too high")
 {
     Service<SalesService>().makesOffers = true;
-    GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = 500011;
-    WinStages(10);
-    const auto sellsGold = [this]
+    Use("garage");
+    Run(1);
+    for (int time = 0; time < 2; ++time)
     {
         wallet().SetHard(0);
         GlobalEventSystem<ShowingSomeCostEvent>::Raise({20, StoreItemType::Hard, true, SellerShowingType::Right});
-        const bool isShown = RunUntil([] { return Shown("cashCard"); }, 3);
+        CHECK(RunUntil([] { return Shown("cashCard"); }, 3));
         Run(8);
-        return isShown;
-    };
-    Use("garage");
-    Run(1);
-    CHECK(!sellsGold());
-    WinStages(11);
-    CHECK(sellsGold());
-    CHECK(!sellsGold());
+        CHECK(!Shown("cashCard"));
+    }
 }
 
 TEST_CASE("without a server only an offer for gold comes as a banner, and it can be bought")
@@ -238,7 +205,6 @@ TEST_CASE_FIXTURE(KnownOffers, "the seller brings coins for a part that is too d
     SUBCASE("keys") { device = MenuDevice::Keys; }
     SUBCASE("gamepad") { device = MenuDevice::Gamepad; }
     Service<SalesService>().makesOffers = true;
-    GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = -1;
     wallet().SetSoft(0);
     wallet().SetHard(10);
     Use("garage");
@@ -272,7 +238,6 @@ TEST_CASE_FIXTURE(KnownOffers, "a pack of parts is offered for one day, once for
 {
     SalesService& sales = Service<SalesService>();
     sales.makesOffers = true;
-    GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = -1;
     Use("garage");
     Run(1);
     std::string found;
@@ -294,6 +259,38 @@ TEST_CASE_FIXTURE(KnownOffers, "a pack of parts is offered for one day, once for
     }
     CHECK(!SalesService::CarUpgradesPackPurchased({&Product("car_upgrades_pack_4"), PurchaseMetaInfo::Create(bandit)}));
     CHECK(!SalesService::CarUpgradesPackPurchased({&Product("car_upgrades_pack_4"), "{"}));
+}
+
+TEST_CASE_FIXTURE(KnownOffers, "a pack costs more where its parts do, but an offer grows no dearer while it runs")
+{
+    SalesService& sales = Service<SalesService>();
+    sales.makesOffers = true;
+    std::string price;
+    const Subscription seller = sales.CarPartsPackOfferFoundEvent.Subscribe([&](const CarPartsPackOffer& offer) { price = offer.priceString; });
+    const auto offerTo = [&](int carId)
+    {
+        CarServiceManager::TrySetCarPurchased(carId, true);
+        for (const UpgradeName kind : availableUpgradeNames)
+            Service<UpgradeService>().FastInstallUpgradeForCar(carId, kind, 3);
+        WorldMapRootState::OpenGarageCarViewSubState(carId);
+        Run(1);
+        sales.CheckCarPartsOffer(carId);
+        return price;
+    };
+    SUBCASE("by what they cost")
+    {
+        CHECK(offerTo(pico) == "$3.99");
+        CHECK(offerTo(firecrest) == "$15.99");
+        CHECK(SalesService::CarUpgradesPackPurchased({&Product("car_upgrades_pack_4_dear"), PurchaseMetaInfo::Create(firecrest)}));
+        CHECK(Service<UpgradeService>().GetInstalledUpgradeLevel(firecrest, UpgradeName::Turbo) == 4);
+    }
+    SUBCASE("one that began before there was a dearer one")
+    {
+        Service<TimeTracker>().SetupTimer(SalesService::MakeTimerName(firecrest, 4), day);
+        CHECK(offerTo(firecrest) == "$3.99");
+        Restart();
+        CHECK(Record<SalesSaveData>().GetOfferedPack(SalesService::MakeTimerName(firecrest, 4), "") == "racing.car_upgrades_pack_4");
+    }
 }
 
 TEST_CASE_FIXTURE(KnownOffers, "the parts of a pack are not bought back with the car, and a part under way is paid back")
@@ -319,17 +316,18 @@ TEST_CASE_FIXTURE(KnownOffers, "the parts of a pack are not bought back with the
     CHECK(Record<PlayerCarsSaveData>().GetCarPrefs(bandit, true)->givenPartsWorth == 0);
 }
 
-TEST_CASE_FIXTURE(KnownOffers, "the offers button teases only when there is more than one offer, and then rests")
+TEST_CASE_FIXTURE(KnownOffers, "the offers button teases only when there is more than one offer, and then rests for its time")
 {
     Service<SalesService>().makesOffers = true;
-    GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = -1;
     const auto isTeasing = [] { return Shown("teaser") != nullptr; };
     CHECK(!RunUntil(isTeasing, 35));
     ReachLevel(3);
     WinStages(5);
+    GlobalParams::current.specOffers.buttonBannerShowWaitingTime = 60;
     CHECK(RunUntil(isTeasing, 35));
     GlobalEventSystem<ShowingSellerBannerEvent>::Raise({"BANNER_CASH_OFFER"});
-    CHECK(!RunUntil(isTeasing, 60));
+    CHECK(!RunUntil(isTeasing, 55));
+    CHECK(RunUntil(isTeasing, 15));
     Use("toOffers");
     CHECK(Shown("racing.offer_car_2"));
 }

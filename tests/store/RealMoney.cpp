@@ -206,7 +206,10 @@ TEST_CASE_FIXTURE(Payer, "a subscription that was paid back is over")
     Buy({&Product("subscription_week")});
     Run(60);
     REQUIRE(SubscriptionManager::IsSubscribed());
-    WithServer(RefuseAll);
+    WithServer([](Sql& server)                         // one that another account has shown would be good for him too
+    {
+        server.Script("DELETE FROM purchases; CREATE TRIGGER full BEFORE INSERT ON purchases BEGIN SELECT RAISE(IGNORE); END");
+    });
     network.Mend();
     if (restarts)
         Restart();

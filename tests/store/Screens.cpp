@@ -144,7 +144,6 @@ TEST_CASE_FIXTURE(Shopper, "a click on a card's picture buys nothing, not even w
     GoBack();
 
     Service<SalesService>().makesOffers = true;        // its banner slides in unasked
-    GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = -1;
     wallet().SetSoft(0);
     Use("garage");
     Run(1);

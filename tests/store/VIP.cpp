@@ -155,8 +155,8 @@ TEST_CASE_FIXTURE(Regular, "days that a subscriber has missed")
     const struct { const char* name; const char* plan; int64_t away; int daysPaid; } cases[] = {
         {"a restart on the same day",        "subscription_year", hour,                 0},
         {"two days and a half",              "subscription_year", 2 * day + 12 * hour,  2},
-        {"longer than days add up",          "subscription_year", 40 * day,             30},
-        {"it has ended meanwhile",           "subscription_week", 8 * day,              6},
+        {"longer than the timer runs",       "subscription_year", 40 * day,             1},
+        {"it has ended meanwhile",           "subscription_week", 8 * day,              0},
     };
     for (const auto& c : cases)
     {
@@ -186,17 +186,18 @@ TEST_CASE_FIXTURE(Regular, "a subscription that the store never reports locks th
     CHECK(SubscriptionManager::secondsInOneDay() == day);
 }
 
-TEST_CASE("a new player is offered nothing; he finds the subscription, takes it, and becomes a VIP, with one device and a restart")
+TEST_CASE("a new player is offered the subscription once; he finds it again, takes it, and becomes a VIP, with one device and a restart")
 {
     Regular game({.interruptions = true});
     SUBCASE("mouse") { game.device = MenuDevice::Mouse; }
     SUBCASE("keys") { game.device = MenuDevice::Keys; }
     SUBCASE("gamepad") { game.device = MenuDevice::Gamepad; }
-    for (const char* answer : {"ageYes", "privacyYes"})
-        game.Use(answer);
+    game.Use("ageYes");
     game.Run(10);
+    game.Use("closeOffer");
     CHECK(Focus::Get() == Game::Shown("story"));
     game.Use("subscription");
+    game.Run(5);                                       // for so long nothing closes it
     game.device == MenuDevice::Gamepad ? game.Pad("buttonEast") : game.Type("escape");
     game.Run(0.2f);
     CHECK(!Game::Shown("subscriptionCard"));

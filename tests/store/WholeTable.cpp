@@ -69,7 +69,7 @@ struct Collector : Regular
             return;
         case CarUpgradesPack:
             for (const UpgradeName kind : availableUpgradeNames)
-                CHECK(upgrades.GetInstalledUpgradeLevel(pico, kind) == item.storeItemId.back() - '0');
+                CHECK(upgrades.GetInstalledUpgradeLevel(pico, kind) == item.name.back() - '0');
             return;
         case FreeRideTrackSetings: CHECK(FreeRideManager::isTrackSettingsAvailable()); return;
         case TimedEvent:                               // it waits for an event to take it

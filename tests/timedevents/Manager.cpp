@@ -2,6 +2,8 @@
 #include "engine/PlainJson.h"
 #include "garage/Garage.h"
 #include "playtester/FullDisk.h"
+#include "server/GameServer.h"
+#include "support/Folder.h"
 #include "timedevents/EventPlayer.h"
 #include "timedevents/TimedEventSaveData.h"
 #include "timedevents/TimedEventStageMetaWrapper.h"
@@ -268,4 +270,28 @@ TEST_CASE_FIXTURE(EventPlayer, "an event that an older version kept goes to the 
     CHECK(event()->GetCurrentStageId() == 3);
     CHECK(event()->carProfile.carRating == 61);
     CHECK(resources().soft == 600 + 700 + 850 - 300);
+}
+
+TEST_CASE("who joins a server in the middle of an event goes on there from what he has won at home")
+{
+    const TemporaryFolder data, serverData;
+    DriverOptions options{.data = data.path, .autopilot = true, .editTables = ForgetRowsAfter<TimedEventMetaVask, 2>};
+    DateTime now;
+    {
+        EventPlayer atHome(1, options);
+        atHome.Enter();
+        atHome.WinStages(2);
+        now = DateTime{atHome.clocks.utcTicks};
+    }
+    const GameServer server({.folder = serverData.path, .clock = [now] { return now; }, .waitsForDisk = false});
+    options.server = server.address();
+    for (int stage = 3; stage <= 4; ++stage)
+    {
+        EventPlayer guest(1, options);
+        REQUIRE(guest.event());
+        CHECK(guest.event()->IsState(TimedEventEventState::STARTED));
+        CHECK(guest.event()->GetCurrentStageId() == stage);
+        guest.Enter();
+        guest.WinStages(1);
+    }
 }

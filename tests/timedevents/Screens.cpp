@@ -13,9 +13,8 @@ namespace
 {
 struct EventVisitor : EventPlayer
 {
-    void AwaitPoster()                                 // it comes only right after a start
+    void AwaitPoster()
     {
-        Restart();
         Service<TimedEventManager>().showsEnterBanner = true;
         Service<TimedEventManager>().EventState([](auto&) {}, {});
         Await("UITimedEventEnterBannerContext");
@@ -217,7 +216,7 @@ TEST_CASE_FIXTURE(EventVisitor, "the result of an event's race")
         Type("leftArrow");
         CHECK(Focus::Get() == Shown("again"));
     }
-    SUBCASE("it is skipped for gold after a question, and by way of the shop when that is short")
+    SUBCASE("it is skipped for gold, and by way of the shop when that is short")
     {
         EndRaceAs(false);
         Await("UITimedEventRaceResultContext");
@@ -231,11 +230,6 @@ TEST_CASE_FIXTURE(EventVisitor, "the result of an event's race")
         REQUIRE(RunUntil([&] { return resources().hard == gold; }, 30));
         GoBack();
         Tap("raceSkip");
-        Type("enter");                                 // whoever presses without reading keeps it
-        Run(1);
-        CHECK(resources().hard == gold);
-        Tap("raceSkip");
-        Tap("UIModalWindowContext/ok");
         CHECK(resources().hard == gold - StageOf(1).skipCostInHard);
         Await("UITimedEventDayContext");
         CHECK(event()->currentDayStage == 2);
@@ -336,13 +330,10 @@ TEST_CASE_FIXTURE(EventVisitor, "the event's money in its screens")
         GoBack();
         network.Break(Trouble::Gone);
         Tap("raceSkip");
-        Tap("UIModalWindowContext/ok");
         CHECK(Says("UIModalWindowContext/message", "Check your connection"));
         Tap("UIModalWindowContext/ok");
         network.Mend();
         Tap("raceSkip");
-        CHECK(resources().hard == before.hard + 30);   // he is asked first
-        Tap("UIModalWindowContext/ok");
         CHECK(IsOpen("UITimedEventDayContext"));
         CHECK(event()->currentDayStage == 2);
     }
@@ -486,6 +477,20 @@ TEST_CASE_FIXTURE(EventVisitor, "the champion hears of the keys, unless the car 
     Await("UITimedEventEndedContext");
     CHECK(Says("endStory", words));
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(EventVisitor, "the poster of an event waits for the race that opens events")
+{
+    int& gate = GlobalParams::current.general.timedEventUnlockStageId;
+    const int opened = std::exchange(gate, 1);
+    Service<TimedEventManager>().showsEnterBanner = true;
+    Service<TimedEventManager>().EventState([](auto&) {}, {});
+    Run(60);
+    CHECK(!IsOpen("UITimedEventEnterBannerContext"));
+    Tap("story");
+    gate = opened;                                     // by a race there
+    WorldMapRootState::OpenWorldMap();
+    CHECK(RunUntil([] { return IsOpen("UITimedEventEnterBannerContext"); }, 5));
 }
 
 TEST_CASE_FIXTURE(EventVisitor, "the poster of an event comes once, and goes when the event starts without the player")

@@ -6,6 +6,7 @@
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
 #include "server/GameServer.h"
+#include "server/Visitor.h"
 #include "services/PlatformServices.h"
 #include "store/PurchaseMetaInfo.h"
 #include "store/Store.h"
@@ -280,6 +281,22 @@ TEST_CASE_FIXTURE(EventPlayer, "a subscriber has his tickets also where the serv
         Wait(day);
         CHECK(resources().tickets == 7);
     }
+}
+
+TEST_CASE_FIXTURE(EventPlayer, "who shows somebody else's subscription takes no tickets from its owner")
+{
+    PlatformServices::answers().purchase = {};
+    ShopManager::Buy({SubscriptionManager::GetMonthlyStoreItem()}, {}, {}, false);
+    REQUIRE(RunUntil([] { return SubscriptionManager::IsSubscribed(); }, 60));
+    Run(1);
+    Enter();
+    const std::string paid = PlatformServices::Get().store->SubscriptionTransaction();         // which every server hears that he plays on
+    const Visitor stranger{Service<ServerLink>().ownServer()->address()};
+    const std::string token = stranger.SignIn(std::string(32, 's')).svLoginToken;
+    for (const RequestRow& request : {Requests::PURCHASES_CONFIRM_RECEIVE, Requests::TE_SET_PRIVILEGES})
+        CHECK(stranger.Post(request.path, {{"svLoginToken", token}, {"value", "True"}, {"transactionId", paid}}).Succeeded());
+    Wait(day);
+    CHECK(resources().tickets == 7);
 }
 
 TEST_CASE("event gold for money arrives once")

@@ -59,7 +59,6 @@ void Beyond::Play(int hours)
             TakeTurn(turn++);
         m_diary.EndHour();
         m_game.Restart(untilNextEvening);
-        m_diary.WatchAdverts();
     }
 }
 

@@ -17,6 +17,7 @@
 #include "flow/BaseGameState.h"
 #include "flow/LoadSceneState.h"
 #include "garage/Garage.h"
+#include "guidance/Guidance.h"
 #include "guidance/GuidanceEvents.h"
 #include "guidance/story/GameEvent_GameStoryHint.h"
 #include "playtester/Widgets.h"
@@ -111,6 +112,8 @@ void Career::Play(int chapters)
     {
         if (const auto* hint = dynamic_cast<const GameEvent_GameStoryHint*>(event.currentEvent))
             fmt::print("        hears {}\n", hint->hintMeta().name);
+        else if (!dynamic_cast<const GameEvent_ShowRaceChainWindow*>(event.currentEvent))                  // it only leads back
+            fmt::print("        sees {}\n", event.currentEvent->GetEventType());
     });
     const auto purchases = [] { return Statistics::saves().GetNumberOfPurchasesSuccessful() + GetRealMoneyPurchasesCount(); };
     const int purchasesBefore = purchases();

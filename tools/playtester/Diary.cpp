@@ -7,7 +7,6 @@
 #include "playtester/Diary.h"
 #include "playtester/Widgets.h"
 #include "race/RaceEvents.h"
-#include "services/PlatformServices.h"
 
 // They only lead back to where he was.
 static bool HasWindow(const GameNotifyEvent& event)
@@ -61,7 +60,6 @@ Diary::Diary() : m_before(Pockets::Now())
         OnShown(*shown.currentEvent);
     }));
     m_subscriptions.push_back(GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { m_windows.emplace_back(); }));
-    WatchAdverts();
 }
 
 Pockets Diary::Look()
@@ -105,13 +103,12 @@ void Diary::OnShown(const GameNotifyEvent& event)
 {
     if (const auto* hint = dynamic_cast<const GameEvent_GameStoryHint*>(&event))
     {
-        if (m_windows.back().empty() || hint->IsUnasked())                 // a scene comes when it must, also after something else
-            NoteWindow(hint->hintMeta().name);
+        NoteWindow(hint->hintMeta().name);
         for (const GameStoryDialogItem& line : hint->hintMeta().dialog)
             if (!line.messageLocKey.empty())
                 ++m_remarks[WithoutTags(LocDB::Get(line.messageLocKey))];
     }
-    else if (HasWindow(event) && (m_windows.back().empty() || event.IsUnasked()))      // rewards and their sale may follow
+    else if (HasWindow(event))
         NoteWindow(event.GetEventType());
 }
 
@@ -119,17 +116,6 @@ void Diary::NoteWindow(std::string name)
 {
     fmt::print("        sees {}\n", name);
     m_windows.back().push_back(std::move(name));
-}
-
-void Diary::WatchAdverts()
-{
-    auto& play = PlatformServices::answers().playAd;
-    play = [this, show = play](AdKind kind, std::function<void(AdResult)> answer)
-    {
-        if (kind == AdKind::Interstitial)
-            NoteWindow("an advert");
-        show(kind, std::move(answer));
-    };
 }
 
 // Reports
@@ -153,8 +139,7 @@ void Diary::EndHour()
 bool Diary::WasPestered() const
 {
     constexpr int mostInTheSameWords = 3;
-    return std::ranges::any_of(m_remarks, [](const auto& remark) { return remark.second > mostInTheSameWords; }) ||
-           std::ranges::any_of(m_windows, [](const auto& between) { return between.size() > 1; });
+    return std::ranges::any_of(m_remarks, [](const auto& remark) { return remark.second > mostInTheSameWords; });
 }
 
 void Diary::PrintSummary() const
@@ -166,7 +151,7 @@ void Diary::PrintSummary() const
     for (const auto& between : m_windows)
         for (const std::string& window : between)
             ++kinds[window];
-    fmt::print("Windows that came unasked, before {} races\n", m_windows.size());
+    fmt::print("Windows that came by themselves, before {} races\n", m_windows.size());
     for (const auto& [name, count] : kinds)
         fmt::print("    {:>2}  {}\n", count, name);
     fmt::print("More than one between two races\n");

@@ -35,11 +35,9 @@ public:
     void Earned(const std::string& mode);              // all that has come or gone since the last look at the pockets
     void Bought(const std::string& what);              // the same
     void EndHour();                                    // prints it
-    void WatchAdverts();                               // after each start of the game
     float minutes() const { return m_minutes; }        // of racing
 
-    // A remark came more than three times in the same words, or more than one window between two races.
-    bool WasPestered() const;
+    bool WasPestered() const;                          // a remark came more than three times in the same words
     void PrintSummary() const;
     nlohmann::ordered_json ToPlainJson() const;
 
@@ -60,6 +58,6 @@ private:
     Pockets m_before;
     float m_minutes = 0;
     std::map<std::string, int> m_remarks;              // by their words
-    std::vector<std::vector<std::string>> m_windows{1};        // that came unasked before each race
+    std::vector<std::vector<std::string>> m_windows{1};        // that came by themselves before each race
     std::vector<Subscription> m_subscriptions;
 };

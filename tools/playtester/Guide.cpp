@@ -1,15 +1,26 @@
 // The driver as a willing pupil: he reads every line, and presses what he is shown.
 #include "flow/ContextOwner.h"
+#include "garage/Garage.h"
 #include "guidance/Guidance.h"
 #include "guidance/screens/Monologues.h"
 #include "guidance/screens/UITutorFadeContext.h"
+#include "guidance/story/GameEvent_GameStoryHint.h"
 #include "guidance/tutorials/MovieState.h"
 #include "playtester/Driver.h"
 #include "playtester/Widgets.h"
 #include "raceui/RaceStates.h"
 
+// When all who had to speak have spoken, the lesson waits for him to choose.
+static bool ChoosesFirstCar()
+{
+    return Garage::IsOpen() && !TutorialHelper::IsFullyCompleted() && !GameNotifyManager::IsBusy() && !InterfaceLock::IsLocked() &&
+           !GameNotifyManager::ContansEvent<GameEvent_GameStoryHint>() && !Driver::IsOpen("UIDeliveryPanelContext");
+}
+
 bool Driver::FollowGuide(MenuDevice device)
 {
+    if (ChoosesFirstCar() && TryPress("buy", device).empty())
+        return true;
     const ContextOwner* screens = ContextOwner::ofState();
     const bool isFilm = States::IsCurrent<MovieState>();
     if (!screens || !(isFilm || screens->IsActive<UITutorMonologuePanelContext>() || screens->IsActive<UITutorFadeContext>()))
@@ -32,8 +43,6 @@ void Driver::PlayTutorials(MenuDevice device)
     {
         if (FollowGuide(device) || InterfaceLock::IsLocked())
             return false;
-        if (IsOpen("UIModalUserPolicyContext") && Focus::Get())        // the last lesson is followed by questions
-            TryPress(*Focus::Get(), device);
         if (GameNotifyManager::IsBusy())
             return false;
         if (States::IsCurrent<RacePlayState>())

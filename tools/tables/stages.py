@@ -153,7 +153,7 @@ SIDE_CHAINS = [(3000, 20, 120), (3010, 20, 150), (3020, 40, 190),
                (1036, 20, 100), (1037, 42, 122), (1003, 72, 152), (1004, 102, 182), (1005, 140, 220), (1006, 60, 140), (1007, 88, 168),
                (1008, 150, 230), (1009, 190, 270), (1010, 215, 295),
                (1011, 250, 330), (1012, 310, 390),
-               (4051, 0, 0), (4052, 0, 0)]
+               (4051, 0, 0), (4052, 0, 0), (1038, 20, 100), (1039, 20, 100)]
 
 # The random chains have these as well, so that two draws seldom look alike. No kind comes before the story has shown it.
 MORE_RANDOM_STAGES = {"Texas": [("SoloRace", "hills"), ("Race", "canyon"), ("Race", "hills"), ("SoloRace", "canyon")],

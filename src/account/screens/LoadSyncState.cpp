@@ -94,17 +94,24 @@ void LoadSyncState::OnSyncResult(const SyncWithPlatformResultEvent& result)
     StopTasks();
     if (const std::string& why = Service<SocialManager>().whySignInFailed; !result.result && !why.empty())
         return GoOnWithout(why);
-    if (result.syncState != SyncState::Conflict)
-    {
+    if (result.syncState == SyncState::Conflict)
+        SettleConflict();
+    else
         LoadNextScene(0);
-        return;
-    }
-    ShowWaitingScreen().HideWaitingSign();
-    Service<SyncManager>().StartSyncProcess(contextOwner.get(), true, [self = Ref<LoadSyncState>(this)](SyncUserChoice)
+}
+
+Task LoadSyncState::SettleConflict()
+{
+    co_await NextFrame();                              // the answer that brought it tells the time, too, by which its waits go on
+    SyncManager& sync = Service<SyncManager>();
+    const bool isAsked = sync.MustChoose();
+    if (isAsked)
+        ShowWaitingScreen().HideWaitingSign();
+    sync.SettleConflict(*contextOwner, [self = Ref<LoadSyncState>(this), isAsked](SyncUserChoice)
     {
         if (self && self->isCurrent())
-            self->LoadNextScene(1);                    // time to read how it went
-    }, true);
+            self->LoadNextScene(isAsked ? 1 : 0);      // time to read how it went
+    });
 }
 
 Task LoadSyncState::LoadNextScene(float afterSeconds)

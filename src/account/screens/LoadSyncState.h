@@ -32,6 +32,7 @@ private:
     Task ShowIfItTakesLong();
     void OnSyncResult(const SyncWithPlatformResultEvent& result);
     void GoOnWithout(const std::string& why);          // the key of a text
+    Task SettleConflict();
     Task LoadNextScene(float afterSeconds);
 
     Ref<RootCanvas> m_canvas;                          // there is no scene yet

@@ -5,6 +5,7 @@
 #include "flow/Flow.h"
 #include "flow/LoadSceneState.h"
 #include "flow/UIModalWindowContext.h"
+#include "persistence/Career.h"
 
 static bool CanTellPlayer()
 {
@@ -40,7 +41,9 @@ void ProfileNotice::TellNext(ContextOwner* screens)
             {"#profile_apart_title", "#profile_apart_message"},
         };
         const auto& [title, message] = texts[size_t(*trouble)];
-        UIModalWindowContext::Show(title, message, "#ui_ok", screens)->MustBeRead();
+        UIModalWindowContext& window = UIModalWindowContext::Show(title, message, "#ui_ok", screens)->MustBeRead();
+        if (trouble == StoreTrouble::Apart)
+            window.deactivateCallbackAction = Career::NoteTold;
     }
 }
 

@@ -188,7 +188,7 @@ void UILinkComputersContext::EndSending(const std::string& trouble)
         m_asking = KeepAsking();
         return ShowRefusal(trouble);
     }
-    if (ProfileSync::currentSyncState() != SyncState::Conflict)
+    if (!Service<SyncManager>().MustChoose())          // the newer progress comes by itself
         return CloseAsLinked();
     ContextOwner* const screens = owner;
     screens->Hide(*this);

@@ -115,16 +115,13 @@ void MoneyManagerSoundPlayer::OnEnable()
         if (!States::IsCurrentOneOf<RaceEndState>() && !States::IsCurrent<RaceResultState>())   // the result counts it out itself
             SoundFxManager::PlayUI(SoundFxType::CashUp);
     });
-    const auto soundPayment = [] { SoundFxManager::PlayUI(SoundFxType::CashDown); };
-    m_spentCoins = money.SoftDecreasedEvent.Subscribe(soundPayment);
-    m_spentGold = money.main().HardDecreasedEvent.Subscribe(soundPayment);
+    m_spent = money.SoftDecreasedEvent.Subscribe([] { SoundFxManager::PlayUI(SoundFxType::CashDown); });
 }
 
 void MoneyManagerSoundPlayer::OnDisable()
 {
     m_gained.End();
-    m_spentCoins.End();
-    m_spentGold.End();
+    m_spent.End();
 }
 
 void UpgradeInstalledSoundPlayer::OnEnable()

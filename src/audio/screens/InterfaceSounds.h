@@ -61,7 +61,7 @@ class MoneyManagerSoundPlayer : public Component
     void OnEnable() override;
     void OnDisable() override;
 
-    Subscription m_gained, m_spentCoins, m_spentGold;
+    Subscription m_gained, m_spent;
 };
 
 class UpgradeInstalledSoundPlayer : public Component

@@ -6,11 +6,9 @@
 #include "campaign/model/CampaignModel.h"
 #include "campaign/model/XRace.h"
 #include "core/Service.h"
-#include "data/updates/ContentCache.h"
 #include "economy/RewardManager.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/Log.h"
-#include "engine/stores/Preferences.h"
 #include "guidance/Guidance.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
@@ -73,35 +71,6 @@ const ChapterManager::Stages& ChapterManager::GetChainStageList(int raceChainId)
 
 // Repairs, for a profile that is older than the tables or comes from elsewhere
 
-// What another server's tables have opened, paid and shown counts there alone. The races that he has won count at home too.
-static void KeepStoryAtHome()
-{
-    auto& home = Service<SaveDataProxy>().Get<StoryAtHomeSaveData>();
-    if (IsCopyOfProfileInUse() || home.isAway == ContentCache::ChangesRaces())         // a copy has no other home
-        return;
-    home.isAway = !home.isAway;
-    if (home.isAway)
-    {
-        home.stages = SavedUnlocks();
-        home.chapters = SavedChapters();
-        for (const int chapterId : home.visited.rewardCollectedChapters)
-            SavedChapters().AddRewardCollectedChapter(chapterId);
-        for (const int chapterId : home.visited.rewardEventCompletedChapters)
-            SavedChapters().AddRewardEventCompletedChapter(chapterId);
-        for (const auto& [campaignId, chapterId] : home.visited.lastShowedChapterIds)
-            SavedChapters().SetChapterShown(campaignId, chapterId);
-        SavedChapters().Save();
-    }
-    else
-    {
-        SavedUnlocks() = std::exchange(home.stages, {});
-        SavedUnlocks().Save();
-        home.visited = std::exchange(SavedChapters(), std::exchange(home.chapters, {}));
-        SavedChapters().Save();
-    }
-    home.Save();
-}
-
 // Of any chapter: a game that was killed twice before it could pay has opened the next one by itself.
 static void FixChapterRewardForCampaign(const CampaignModel& campaign)
 {
@@ -128,7 +97,6 @@ static void FixChapterLinearStageUnlock(const CampaignModel& campaign)
 
 void ChapterManager::Check()
 {
-    KeepStoryAtHome();
     SavedChapters().MigrateOldData();                  // first, or a reward that an older profile has had would be offered again
     FixChapterRewardForCampaign(Story());
     FixChapterLinearStageUnlock(Story());
@@ -154,7 +122,7 @@ void ChapterManager::OnStageComplete(int campaignId, int stageId)
         return;                                        // one that was closed may have grown since
     const CampaignModel* campaign = FindCampaign(campaignId);
     const bool isOfChapter = campaign && campaign->GetLastStage(stage->raceChainId);   // unlike the race of the lessons
-    if (!isOfChapter || !campaign->IsChapterCompleted(stage->raceChainId))     // its last race may have been won before, on a visit
+    if (!isOfChapter || !campaign->IsChapterCompleted(stage->raceChainId))     // its last race may have been won before, by other tables
     {
         SavedUnlocks().AddUnlockedStage(campaignId, {stage->raceChainId, stage->order + 1});
         FixChapterLinearStageUnlock(Story());          // that one may be won too
@@ -200,7 +168,7 @@ void ChapterManager::ClaimRewardForChapterAndClose(int campaignId, int chapterId
         return;
     if (campaign->IsChapterCompleted(chapterId))
         FinishChapter(campaignId, chapterId, space);
-    FixChapterLinearStageUnlock(Story());              // the next one's first races may be won already, on a visit
+    FixChapterLinearStageUnlock(Story());              // the next one's first races may be won already, by other tables
     SavedChapters().SetRewardEventCompleted(chapterId);
 }
 

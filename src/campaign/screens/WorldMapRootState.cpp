@@ -10,6 +10,7 @@
 #include "engine/ui/controls/MultiTouch.h"
 #include "flow/Flow.h"
 #include "flow/FlowEvents.h"
+#include "flow/ScreenChange.h"
 #include "garage/Garage.h"
 #include "garage/GarageState.h"
 #include "garage/screens/UITopGarageRowContext.h"
@@ -78,7 +79,7 @@ void WorldMapRootState::OpenGarageCarUpgradeView(std::optional<int> carId)
 // It belongs to the tree of states, so that it outlasts the changes that it causes.
 Task WorldMapRootState::ToSubState(States& states, WorldMapSubState subState, Action after, Action before)
 {
-    while (!States::canChangeState())
+    while (!States::canChangeState() || ScreenChange::isUnderWay())
         co_await EndOfFrame();
     if (before)
         before();
@@ -185,14 +186,7 @@ void WorldMapState::OnExit()
 void WorldMapState::ForceReloadIfNeeded()
 {
     if (std::exchange(m_forceReloadWorldMapState, false))
-        ReloadSoon();
-}
-
-// Not at once: it is asked for by a screen, while the owner that the reload destroys is showing that screen.
-Task WorldMapState::ReloadSoon()
-{
-    co_await EndOfFrame();
-    States::Change<WorldMapReloadState>();
+        States::Change<WorldMapReloadState>();
 }
 
 Task WorldMapReloadState::Return()

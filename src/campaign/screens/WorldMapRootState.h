@@ -62,8 +62,6 @@ public:
     void OnExit() override;
 
 private:
-    Task ReloadSoon();
-
     bool m_forceReloadWorldMapState = false;
     Subscription m_profileReceived;
 };

@@ -5,7 +5,6 @@
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
-#include "data/updates/ContentCache.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/Log.h"
@@ -70,8 +69,7 @@ static void SaveFreeRace(const FreeRaceInfo& race)
     FreeRacePrefs prefs = SavedFreeRaces().savedData[race.order()];
     prefs.order = race.order();
     prefs.isPurchased = race.isPurchased;
-    int& rewarded = ContentCache::ChangesRaces() ? prefs.lastRewardedAway : prefs.lastRewardedCheckpoint;
-    rewarded = std::max(rewarded, race.progressValue); // may lie beyond those of this table
+    prefs.lastRewardedCheckpoint = std::max(prefs.lastRewardedCheckpoint, race.progressValue);         // may lie beyond those of this table
     SavedFreeRaces().SetPrefs(prefs);
 }
 
@@ -94,8 +92,7 @@ void FreeRaceManager::Load()
     {
         const FreeRacePrefs prefs = saved.contains(race->order()) ? saved.at(race->order()) : FreeRacePrefs();
         race->isPurchased = prefs.isPurchased;
-        const int rewardedAway = ContentCache::ChangesRaces() ? prefs.lastRewardedAway : 0;
-        race->progressValue = std::clamp(std::max(prefs.lastRewardedCheckpoint, rewardedAway), 0, race->progressMax());
+        race->progressValue = std::clamp(prefs.lastRewardedCheckpoint, 0, race->progressMax());
         race->isNewRecord = false;
     }
 }

@@ -2,7 +2,6 @@
 #include "campaign/SideModesSaveData.h"
 #include "campaign/StageMetaWrapper.h"
 #include "core/Service.h"
-#include "data/BuiltIn.h"
 #include "data/records/SideModeRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/RewardManager.h"
@@ -33,7 +32,7 @@ void FreeRideManager::Load()
     {
         return item.itemType == StoreItemType::FreeRideTrackSetings && ShopManager::IsAlreadyBought(item);
     };
-    m_isTrackSettingsAvailable = FindDue<StoreItemMetaVask>(isHis) != nullptr;         // also where another server sells none
+    m_isTrackSettingsAvailable = BaseModel::Get<StoreItemMetaVask>(isHis) != nullptr;
     for (FreeRideInfo& info : m_infos)
         info.isPurchased = GetPrefs(info.order).isPurchased;
 }

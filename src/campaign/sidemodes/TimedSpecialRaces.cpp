@@ -10,6 +10,7 @@
 #include "data/records/StoryRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Economy.h"
+#include "economy/RewardManager.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/Log.h"
@@ -269,9 +270,15 @@ void TimedSpecialRaces::TryGenerateAll()
         ResetAndReGenerateAll();
 }
 
+// Who wins half of the new ones has his gold back. They bring as much as those that lie there.
 int TimedSpecialRaces::resetCost()
 {
-    return SpecialRacesTuning().timedResetCostHards;
+    int gold = 0;
+    for (const auto& [chapterId, draw] : Service<TimedSpecialRaces>().m_generatedStages)
+        for (const std::shared_ptr<StageMetaVask>& stage : draw.all())
+            if (const SpecialRaceDropMetaVask* pay = RewardManager::GetSpecialRaceReward(stage->raceSubType))
+                gold += pay->reward.actualGold();
+    return std::max(SpecialRacesTuning().timedResetCostHards, gold / 2);
 }
 
 SpecialRacesResetRefusal TimedSpecialRaces::CheckBuyReset() const

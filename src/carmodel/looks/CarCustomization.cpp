@@ -45,7 +45,7 @@ std::shared_ptr<const CarSharedConfig> CarCustomization::GetConfig(int carId)
     return config;
 }
 
-// What he wears at home must be there on a visit, and what he takes to there must be the same at home.
+// What he wears when he comes to a server must be there.
 static bool HasKitsAndPartsOf(const CarSharedConfig& own, const CarSharedConfig& served)
 {
     const auto hasKit = [&served](const CarBodyKitItem& kit)
@@ -112,7 +112,7 @@ CarCustomizationSaveData& CarCustomization::saves()
 CarVisualSettings CarCustomization::GetCustomizationCarPrefs(int carId)
 {
     const CarVisualSettings* saved = saves().GetOrCreateCustomizationCarPrefs(carId, false);
-    return saved ? *saved : CarCustomizationSaveData::GetFactoryPrefs(carId);      // unsaved: another server's factory dresses it otherwise
+    return saved ? *saved : CarCustomizationSaveData::GetFactoryPrefs(carId);      // unsaved: with other content the factory dresses it otherwise
 }
 
 void CarCustomization::SetCustomizationCarPrefs(int carId, CarVisualSettings settings, bool isNeedUpdatePreview)

@@ -1,7 +1,6 @@
 // How long the store's items stay on sale. Without the timer service nothing runs out.
 #include "core/DependencyInjector.h"
 #include "core/TimeTracker.h"
-#include "data/BuiltIn.h"
 #include "data/records/EconomyRecords.h"
 
 // Null for an item that stays on sale.
@@ -15,17 +14,10 @@ static int64_t TimeOnSale(const StoreItemMetaVask& item)
     return item.timeOutMinutes * TimeTracker::TIME_MINUTE;
 }
 
-// Another server may cut an offer short there, not at home: neither by its own row nor by another of that name.
 void StoreItemMetaVask::StartTimeOutTimer() const
 {
-    TimeTracker* timers = TimersOf(*this);
-    if (!timers)
-        return;
-    int64_t time = TimeOnSale(*this);
-    for (const StoreItemMetaVask& own : BuiltInTable<StoreItemMetaVask>().GetItems())
-        if (own.name == name && (own.costType == CostType::RealMoney || own.costType == CostType::Gold))       // others are waited for
-            time = std::max(time, TimeOnSale(own));
-    timers->SetupTimer(GetTimerName(), time);
+    if (TimeTracker* timers = TimersOf(*this))
+        timers->SetupTimer(GetTimerName(), TimeOnSale(*this));
 }
 
 void StoreItemMetaVask::TryAutoStartTimeOutTimer() const

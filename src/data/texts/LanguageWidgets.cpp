@@ -19,7 +19,11 @@ void LanguageInfo::Set(std::string_view languageId)
     const std::string key = "#ui_" + ToLower(languageId);
     nameText->SetText(LocDB::Get(key));
     nameText2->SetText(LocDB::Get(key));
-    if (flagImage)
+    if (!flagImage)
+        return;
+    const bool hasFlag = LocDB::Instance().GetTable(languageId);       // each language with texts has one
+    flagImage->object().SetActive(hasFlag);
+    if (hasFlag)
         flagImage->sprite = ResourcesUtils::GetLanguageFlag(std::string(languageId));
 }
 

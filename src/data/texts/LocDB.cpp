@@ -88,16 +88,12 @@ std::string_view LocDB::GetLangId(std::string_view systemLanguage)
 
 // Languages
 
-std::string LocDB::GetShownLanguage(std::string_view wantedId) const
-{
-    const std::string_view id = isOnlyOneLang() ? fixedOneLanguage : wantedId;
-    return std::string(GetTable(id) ? id : "EN");
-}
-
 void LocDB::SetLang(std::string_view languageId)
 {
-    currentLanguageId = GetShownLanguage(languageId);
+    currentLanguageId = isOnlyOneLang() ? fixedOneLanguage : languageId;
     m_current = GetTable(currentLanguageId);
+    if (!m_current)
+        m_current = GetTable("EN");
     if (SaveDataProxy* saves = DependencyInjector::Resolve<SaveDataProxy>())
         saves->Get<LanguageSaveData>().SetLanguage(currentLanguageId);
     SpacingFormatProvider::OnLanguageChanged(currentLanguageId);

@@ -64,13 +64,12 @@ public:
     static std::string_view GetLangId(std::string_view systemLanguage);                            // "Russian" is "RU"
 
     std::string fixedOneLanguage;                      // when not empty, the only one
-    std::string currentLanguageId;
+    std::string currentLanguageId;                     // the one that he wants; English is shown in place of one without texts
     Signal<const std::string&> LanguageChangedEvent;   // the new language's id
 
     bool isOnlyOneLang() const { return !fixedOneLanguage.empty(); }
 
     void SetLang(std::string_view languageId);         // it is kept for the next run
-    std::string GetShownLanguage(std::string_view wantedId) const;     // English in place of one without texts
     void SetInitLang();                                // the one that the profile says
     void SetNextLang();
     int GetLangIndex(std::string_view languageId) const;                                           // -1 when there is none

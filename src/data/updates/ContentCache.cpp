@@ -11,6 +11,7 @@
 #include "foundation/CryptUtils.h"
 #include "foundation/FileUtils.h"
 #include "foundation/Lzf.h"
+#include <regex>
 
 namespace
 {
@@ -59,23 +60,21 @@ std::string ContentCache::Decode(std::string_view bytes)
     return decoded.value_or("");
 }
 
-static bool HasAnyOf(std::initializer_list<const char*> tags)
+// Who closes his server for a while says so in its tuning, and changes no rule by that.
+static bool OnlyTurnsSwitches(const std::string& tuning)
 {
-    return !ContentCache::isLeftAside && std::ranges::any_of(tags, [](const char* tag)
-    {
-        std::error_code missing;
-        return std::filesystem::directory_iterator(ContentCache::Folder() / tag, missing) != std::filesystem::directory_iterator();
-    });
+    static const std::regex switches(R"(\s*<GlobalParams>\s*<remoteControl>\s*(<(\w+)>(true|false)</\2>\s*)*</remoteControl>\s*</GlobalParams>\s*)");
+    return tuning.size() < 2000 && std::regex_match(tuning, switches);
 }
 
-bool ContentCache::IsInForce()
+bool ContentCache::ChangesRules()
 {
-    return HasAnyOf({"Database", "Common", "Stages", "Images", "Localization", "CarCustomization"});
-}
-
-bool ContentCache::ChangesRaces()
-{
-    return HasAnyOf({"Database", "Common", "Stages"});
+    std::error_code missing;
+    for (const char* tag : {"Database", "Common", "Stages", "Images", "Localization", "CarCustomization"})
+        for (const auto& file : std::filesystem::directory_iterator(Folder() / tag, missing))
+            if (file.path() != Folder() / "Common/GlobalParams" || !OnlyTurnsSwitches(CDNManagerCommon::GetCommonAsString("DB/GlobalParams")))
+                return !isLeftAside;
+    return false;
 }
 
 static std::filesystem::path OwnersFile()
@@ -173,10 +172,17 @@ std::vector<LanguageList> CDNManagerLocalization::GetLanguageLists()
         LanguageList list;
         if (!FromPlainJson(ContentCache::Decode(FileUtils::LoadBytesFromFile(file)), list))
             continue;
-        if (const std::optional<std::string> fault = FaultOf(&list, *TypeOf<LanguageList>()))
+        std::optional<std::string> fault;
+        for (auto item = list.items.begin(); item != list.items.end() && !fault; ++item)       // there may be one for each text of the game
+            fault = FaultOf(&*item, *TypeOf<LanguageItem>());
+        if (fault)
             LogError(fmt::format("The downloaded texts {} are damaged, the built-in ones stay: {}", file.filename().string(), *fault));
         else
+        {
+            // What becomes of his saved games he hears from the game alone.
+            std::erase_if(list.items, [](const LanguageItem& item) { return item.tag.starts_with("#profile_"); });
             lists.push_back(std::move(list));
+        }
     }
     return lists;
 }

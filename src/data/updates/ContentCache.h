@@ -20,8 +20,7 @@ struct ContentCache
     static std::string Read(std::string_view tag, std::string_view name);
     static std::string Encode(std::string_view bytes); // as the cache's files are
     static std::string Decode(std::string_view bytes);
-    static bool IsInForce();                           // anything that a server has said
-    static bool ChangesRaces();                        // a server's tables, tuning or roads are in it
+    static bool ChangesRules();                        // a server's content is in it, and in force
     static bool IsOf(std::string_view servers);        // Protocol::NamedServers
     static void BelongTo(std::string_view servers);    // is emptied first, unless it does already
     static void RemoveOldSaves();                      // of other versions

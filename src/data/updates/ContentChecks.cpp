@@ -47,7 +47,7 @@ constexpr struct Rule
     std::string_view record, field;
     Limits limits;
 } rules[] = {
-    // Stakes, prices and pay. What the player does not read before he pays is narrow.
+    // Prices and pay, whose products must stay numbers
     {"FreeRideRivalsDifficultyMeta", "RatingDeltaMin", {-100, 100}},
     {"FreeRideRivalsDifficultyMeta", "RatingDeltaMax", {-100, 100}},
     {"StageFarmingRewardRatioParams", "", {0, 1000}},
@@ -64,19 +64,11 @@ constexpr struct Rule
     {"FuelParams", "maxAllowedCurFuel", {10, 1e6}},
     {"FuelParams", "initialFuelMaxSize", {1, 1e6}},
     {"FuelParams", "restoreFuelMinutes", {0.01, 1e6}},
-    {"FuelParams", "", {0, 10}},                                       // a race takes no more than a new tank holds
     {"ScoreParams", "", {1, 10'000}},
 
-    // The way to a duel. He has to see it coming, and must be able to win it.
-    {"FreeRideParams", "forwardDuelActivationZone", {0, 60}},
-    {"FreeRideParams", "backwardDuelActivationZone", {0, 60}},
-    {"FreeRideParams", "timeToFillUpStartBar", {1, 60}},
-    {"FreeRideParams", "timeToFillDownStartBar", {0, 60}},
+    // The rival of a duel
     {"FreeRideParams", "distanceToDespawnRival", {-1000, 1000}},
     {"FreeRideParams", "spawnDistanceForNewRival", {0, 1000}},
-    {"FreeRideParams", "distanceToEndDuel", {10, 1000}},
-    {"FreeRideParams", "secondsForHoldDistance", {0, 60}},
-    {"FreeRideParams", "secondsToStartDuel", {1, 10}},
     {"FreeRideParams", "rivalCalmSpeedMPH", {1, 200}},
 
     // Levels, parts and cars
@@ -107,6 +99,7 @@ constexpr struct Rule
     // Stages
     {"StageMetaVask", "requiredRating", {-1, 10'000}},
     {"StageMetaVask", "finishDistance", {-1, 50'000}},                 // metres; a road with a finish is laid at once
+    {"SoloRaceTimeSetup", "deltaTime", {-10'000, 10'000}},             // below 0 the limit is shorter than the gold time
     {"TrafficGenSector", "sectorLength", {1, 1e6}},
     {"TrafficGenParams", "trafficDensity", {0, 10}},
     {"TrafficGenParams", "freeLaneIgnorePercent", {-1, 100}},

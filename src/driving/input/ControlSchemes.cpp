@@ -3,7 +3,6 @@
 #include "data/tuning/GlobalParams.h"
 #include "driving/DrivingEvents.h"
 #include "driving/input/FlexibleInputControl.h"
-#include "driving/input/PlayerCarControl.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/ui/controls/Touches.h"
@@ -143,7 +142,7 @@ void OnScreenControlScheme::Update()
 
 void OnScreenControlScheme::NoticeWhoSteers()
 {
-    if (HoldsLeftKey() || HoldsRightKey() || m_keysHavePedals)
+    if (HoldsLeftKey() || HoldsRightKey() || IsHeld(m_keys->Throttle) || IsHeld(m_keys->Brake))
         UserSettings::steersByMouse = false;
     else if (IsTouched() || std::ranges::any_of(Input::Fingers(), [](const Finger& finger) { return !IsFingerOnWidget(finger.id); }))
         UserSettings::steersByMouse = true;
@@ -207,16 +206,15 @@ bool OnScreenControlScheme::IsTouched() const
     return IsPressed(throttle) || IsPressed(brake) || IsPressed(autoBrake) || IsPressed(leftSteeringJoystick) || IsPressed(rightSteeringJoystick);
 }
 
-// With automatic acceleration the car drives by itself until the player presses the key for it; from then on he keeps his
-// foot on the pedal, until a finger touches the screen's controls.
+// A finger on the screen's controls gives the pedal back, too.
 void OnScreenControlScheme::NoticeWhoHasThePedals()
 {
     if (IsTouched())
-        m_keysHavePedals = false;
+        PlayerCarControl::holdsPedal = false;
     if (!IsHeld(m_keys->Throttle))
         m_isThrottleOfDialog = false;
     else if (!m_isThrottleOfDialog || !IsAutoAcceleration())
-        m_keysHavePedals = true;
+        PlayerCarControl::holdsPedal = true;
 }
 
 bool OnScreenControlScheme::IsBrakePressed()
@@ -228,7 +226,7 @@ bool OnScreenControlScheme::IsBrakePressed()
 
 bool OnScreenControlScheme::IsAccelerationPressed()
 {
-    if (m_keysHavePedals)
+    if (PlayerCarControl::holdsPedal)
         return !m_isBrakePressed && (NitroInputLogic::IsNitroActivated() || IsHeld(m_keys->Throttle));
     if (IsAutoAcceleration())
         return !m_isHandbrakePressed && !m_isBrakePressed;
@@ -309,7 +307,7 @@ bool OnScreenGamepadControlScheme::IsBrakePressed()
 
 bool OnScreenGamepadControlScheme::IsAccelerationPressed()
 {
-    m_triggerHasPedals |= m_playerInput->Throttle.Value() > 0.1f || IsHeld(m_keys->Throttle);
+    PlayerCarControl::holdsPedal |= m_playerInput->Throttle.Value() > 0.1f || IsHeld(m_keys->Throttle);
     if (m_isBrakePressed)
         return false;
     if (IsAutoAcceleration())

@@ -4,6 +4,7 @@
 #include "driving/input/ControlScheme.h"
 #include "driving/input/DigitalControls.h"
 #include "driving/input/InputControlManager.h"
+#include "driving/input/PlayerCarControl.h"
 #include "driving/input/TouchZone.h"
 #include "engine/ui/layout/Binding.h"
 
@@ -29,7 +30,7 @@ public:
     float GetAcceleration() override { return m_pedals.acceleration; }
     float GetBrake() override { return m_pedals.brake; }
     bool IsAutoShift() override { return controlProfile().transmissionType == TransmissionType::Auto; }
-    bool IsAutoAcceleration() override { return controlProfile().acceleration == AccelerationType::Auto; }
+    bool IsAutoAcceleration() override { return !PlayerCarControl::holdsPedal && controlProfile().acceleration == AccelerationType::Auto; }
     bool GetForceSteeringAssist() override { return false; }
     void DeactivateNitro() override { NitroInputLogic::DeactivateNitro(); }
     void OnGearUpClick() { GearUpEvent.Raise(); }
@@ -86,7 +87,6 @@ public:
     std::vector<Ref<SceneObject>> secondViewObjects;   // and from then on
 
     SteeringType steeringType() const override { return steering; }
-    bool IsAutoAcceleration() override { return !m_keysHavePedals && OnScreenControlSchemeBase::IsAutoAcceleration(); }
     float GetHandBrake() override;
     bool GetNitro() override;
     void LoadFlexControlsState(const InputControlProfile& profile) override;
@@ -108,7 +108,6 @@ private:
 
     Subscription m_gearUpClick, m_gearDownClick;
     bool m_startedView = false;
-    bool m_keysHavePedals = false;
     bool m_isThrottleOfDialog = false;                 // the key went down during a pause and is still held
 };
 
@@ -128,7 +127,6 @@ public:
     void FixedUpdate() override;
 
 private:
-    bool IsAutoAcceleration() override { return !m_triggerHasPedals && OnScreenControlSchemeBase::IsAutoAcceleration(); }
     bool IsBrakePressed() override;
     bool IsAccelerationPressed() override;
     void PauseRace();
@@ -136,6 +134,5 @@ private:
 
     Fresh<std::unique_ptr<GameRaceInputAction>> m_playerInput;
     float m_keySteering = 0;
-    bool m_triggerHasPedals = false;                   // since he has pulled it in this race
     Subscription m_gearUp, m_gearDown, m_pause, m_camera;
 };

@@ -11,6 +11,7 @@ void PlayerCarControl::OnDestroy()
 
 void PlayerCarControl::SetPlayerCar(PlayerCar* car)
 {
+    holdsPedal &= m_car == car;
     m_car = car;
     ApplyToCar();
 }

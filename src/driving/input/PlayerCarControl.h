@@ -12,6 +12,10 @@ class PlayerCarControl : public Component
 public:
     static inline Ref<PlayerCarControl> instance;
 
+    // With automatic acceleration the car drives by itself until the player presses the throttle. From then on the pedal is his, until
+    // the race is over or he chooses "Automatic" again.
+    static inline bool holdsPedal = false;
+
     Signal<int> GearUpEvent, GearDownEvent;            // the player has shifted to this gear
 
     PlayerCar* playerCar() const { return m_car.get(); }

@@ -1,20 +1,17 @@
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "core/Service.h"
-#include "data/BuiltIn.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/cars/CarDelivery.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/items/Inventory.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
-#include "garage/Garage.h"
 
 // Drawings
 
-// Nobody has asked for the sale, so another server pays no less than the game itself.
 int CarDrawingsAndPartsUtils::GetOwnedCarDrawingCompensation()
 {
-    return std::max(GlobalParams::instance().general.ownedCarDrawingCompensation, BuiltInTuning().general.ownedCarDrawingCompensation);
+    return GlobalParams::instance().general.ownedCarDrawingCompensation;
 }
 
 std::shared_ptr<InventoryItemCarDrawing> CarDrawingsAndPartsUtils::GetDrawingItem(int carId)
@@ -35,23 +32,16 @@ int CarDrawingsAndPartsUtils::GetDrawingsMaxCount(int carId)
 }
 
 // Nobody can complete the drawings of a retired car any more.
-static int GetUsefulCount(const PlayerCarMetaVask* car)
-{
-    return car && (!car->IsRetired() || car->IsHis()) ? std::max(car->drawingsCount, 0) : 0;
-}
-
-// What another server's table has no use for may be wanted at home.
 int CarDrawingsAndPartsUtils::GetUsefulDrawingsCount(int carId)
 {
-    return std::max(GetUsefulCount(BaseModel::GetById<PlayerCarMetaVask>(carId)),
-                    GetUsefulCount(BuiltInTable<PlayerCarMetaVask>().GetElementById(carId)));
+    const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
+    return car && (!car->IsRetired() || car->IsHis()) ? std::max(car->drawingsCount, 0) : 0;
 }
 
 int CarDrawingsAndPartsUtils::GetExtraCarDrawingCount(int carId)
 {
-    const int useful = GetUsefulDrawingsCount(carId);
-    const bool mayComeBack = useful == 0 && !BuiltInTable<PlayerCarMetaVask>().GetElementById(carId);
-    return mayComeBack ? 0 : AddAmounts(GetDrawingsCount(carId), -useful);
+    const bool mayComeBack = !BaseModel::GetById<PlayerCarMetaVask>(carId);
+    return mayComeBack ? 0 : AddAmounts(GetDrawingsCount(carId), -GetUsefulDrawingsCount(carId));
 }
 
 int CarDrawingsAndPartsUtils::GetDrawingsCountForSale(int carId)
@@ -70,16 +60,12 @@ CarForDrawingsRefusal CarDrawingsAndPartsUtils::CheckCarForDrawings(int carId)
         return CarForDrawingsRefusal::Owned;
     if (!IsForDrawings(carId))
         return CarForDrawingsRefusal::NotForDrawings;
-    if (!IsCollected(carId))
-        return CarForDrawingsRefusal::NotCollected;
-    return CarSelection::IsCarAvailable(carId) ? CarForDrawingsRefusal::None : CarForDrawingsRefusal::LevelTooLow;
+    return IsCollected(carId) ? CarForDrawingsRefusal::None : CarForDrawingsRefusal::NotCollected;
 }
 
-CarForDrawingsRefusal CarDrawingsAndPartsUtils::GetCarForDrawings(int carId, bool isPrize)
+CarForDrawingsRefusal CarDrawingsAndPartsUtils::GetCarForDrawings(int carId)
 {
-    CarForDrawingsRefusal refusal = CheckCarForDrawings(carId);
-    if (isPrize && refusal == CarForDrawingsRefusal::LevelTooLow)
-        refusal = CarForDrawingsRefusal::None;
+    const CarForDrawingsRefusal refusal = CheckCarForDrawings(carId);
     if (refusal == CarForDrawingsRefusal::None && SpendDrawings(carId))
         CarDelivery::Get().FastDeliveryCar(carId);
     return refusal;

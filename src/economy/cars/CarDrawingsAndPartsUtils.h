@@ -13,7 +13,7 @@ struct CarDrawingsInfo
 };
 
 enum class CarPartsProgressType : int { NotRequired, LessThanHalf, MoreThanHalf, Full };
-enum class CarForDrawingsRefusal { None, Owned, NotForDrawings, NotCollected, LevelTooLow };
+enum class CarForDrawingsRefusal { None, Owned, NotForDrawings, NotCollected };
 enum class MissingPartsRefusal { None, TooFewHeld, NothingMissing, NoPrice, NotEnoughHard };
 
 struct CarDrawingsAndPartsUtils
@@ -26,13 +26,13 @@ struct CarDrawingsAndPartsUtils
     static bool IsCollected(int carId) { return GetDrawingsInfo(carId).IsCollected(); }
     static int RemainedDrawingsCount(int carId) { return GetDrawingsInfo(carId).RemainedCount(); }
     static bool IsForDrawings(int carId) { return GetDrawingsMaxCount(carId) > 0; }
-    static int GetUsefulDrawingsCount(int carId);      // here or at home, whichever is more
+    static int GetUsefulDrawingsCount(int carId);
     static int GetExtraCarDrawingCount(int carId);
     static int GetDrawingsCountForSale(int carId);     // that the map sells unasked
     static int GetCarIdByStringId(std::string_view id);
 
     static CarForDrawingsRefusal CheckCarForDrawings(int carId);
-    static CarForDrawingsRefusal GetCarForDrawings(int carId, bool isPrize = false);           // which is his at any level
+    static CarForDrawingsRefusal GetCarForDrawings(int carId);         // at any level
     static bool SpendDrawings(int carId);              // as many as it takes; the others are sold like all of no use
     static int ConvertAllOwnedOrExtraDrawingsToCash(); // how many
 

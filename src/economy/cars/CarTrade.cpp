@@ -1,6 +1,5 @@
 #include "economy/cars/CarTrade.h"
 #include "core/Service.h"
-#include "data/BuiltIn.h"
 #include "data/records/CarRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Amounts.h"
@@ -25,13 +24,9 @@ CarPurchaseRefusal CarTrade::CheckPurchase(int carId)
         return CarPurchaseRefusal::Owned;
     if (CarDelivery::IsCarDelivering(carId))
         return CarPurchaseRefusal::BeingDelivered;
-    if (car->drawingsCount > 0)
-        return CarPurchaseRefusal::ForDrawings;
     const int price = car->GetHardOrSoftCost();
     if (price < 1)
         return CarPurchaseRefusal::NoPrice;
-    if (!CarSelection::IsCarAvailable(carId))
-        return CarPurchaseRefusal::LevelTooLow;
     if (car->IsHardCashOnly())
         return MoneyManager::main().IsEnoughHard(price) ? CarPurchaseRefusal::None : CarPurchaseRefusal::NotEnoughHard;
     return MoneyManager::main().IsEnoughSoft(price) ? CarPurchaseRefusal::None : CarPurchaseRefusal::NotEnoughSoft;
@@ -56,8 +51,7 @@ void CarTrade::BuyAndDeliver(int carId)
     const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
     if (!car || CarServiceManager::IsCarOwned(carId))
         return;
-    const PlayerCarMetaVask* own = BuiltInTable<PlayerCarMetaVask>().GetElementById(carId);
-    MoneyManager::main().SubSoft(std::min(car->creditsCost, own ? own->creditsCost : 0));      // he has read no price: a server asks no more
+    MoneyManager::main().SubSoft(car->creditsCost);
     CarDelivery::Get().FastDeliveryCar(carId);
 }
 
@@ -96,7 +90,7 @@ CarSaleRefusal CarTrade::Sell(int carId)
     SaveDataProxy& saves = Service<SaveDataProxy>();
     saves.Get<PlayerCarsSaveData>().TrySaleOwnedCar(carId);
     Statistics::ForgetCar(carId);
-    const int nextCar = CarServiceManager::GetBestOwnedCarId();
+    const int nextCar = CarServiceManager::GetOwnedCarIds().front();   // in the order of the garage
     saves.Get<CarSelectionSaveData>().SetLastCarSelected(nextCar);
     if (CarSelection::GetRaceSelectedCarId() == carId)
         CarSelection::SetRaceSelectedCarId(nextCar);

@@ -5,7 +5,7 @@
 
 struct PlayerCarMetaVask;
 
-enum class CarPurchaseRefusal { None, UnknownCar, Owned, BeingDelivered, ForDrawings, NoPrice, LevelTooLow, NotEnoughSoft, NotEnoughHard };
+enum class CarPurchaseRefusal { None, UnknownCar, Owned, BeingDelivered, NoPrice, NotEnoughSoft, NotEnoughHard };
 enum class CarSaleRefusal { None, SalesDisabled, NotOwned, LastCar, ForDrawings, NoPrice };
 
 struct CarSaleValue

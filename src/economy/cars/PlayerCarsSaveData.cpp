@@ -5,7 +5,7 @@
 DESCRIBE(PlayerCarPrefs, STORED_AS("SaveData.PlayerCarPrefs"), FIELD(isPurchased), FIELD(carId), FIELD(isSeen),
          FIELD(isSeenProcessedUpgrades), FIELD(upgrades), FIELD(customColorId), FIELD(givenPartsWorth));
 DESCRIBE(PlayerCarsSaveData, STORED_AS("SaveData.PlayerCarsSaveData"), BASE(SaveDataBase), FIELD(m_savedCarsData));
-DESCRIBE(CarSelectionSaveData, STORED_AS("SaveData.CarSelectionSaveData"), BASE(SaveDataBase), FIELD(lastCarSelectedId), FIELD(seenUpgrades));
+DESCRIBE(CarSelectionSaveData, STORED_AS("SaveData.CarSelectionSaveData"), BASE(SaveDataBase), FIELD(lastCarSelectedId));
 
 void PlayerCarPrefs::Init(int id)
 {
@@ -118,12 +118,4 @@ void CarSelectionSaveData::SetLastCarSelected(int id)
 {
     if (std::exchange(lastCarSelectedId, id) != id)
         Save();
-}
-
-void CarSelectionSaveData::SetUpgradesSeen()
-{
-    seenUpgrades.clear();
-    for (const int carId : CarServiceManager::GetOwnedCarIds())
-        UpgradeUtils::CollectNewUpgrades(carId, &seenUpgrades, INT_MAX, 0);
-    Save();
 }

@@ -50,8 +50,6 @@ struct CarSelectionSaveData : SaveDataBase
     static constexpr int STARTER_CAR_ID = 36;
 
     int lastCarSelectedId = STARTER_CAR_ID;            // in the garage
-    std::vector<HashedUpgrade> seenUpgrades;           // that were within reach when he left the garage
 
     void SetLastCarSelected(int id);
-    void SetUpgradesSeen();                            // all that are within reach now
 };

@@ -1,5 +1,4 @@
 #include "economy/fuel/FuelStateSaveData.h"
-#include "data/BuiltIn.h"
 #include "data/records/EconomyRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Amounts.h"
@@ -47,16 +46,11 @@ void FuelStateSaveData::OnLoad(SaveDataManager& profile)
     if (version > 1)
         return;
     const auto& purchases = profile.Get<StatisticsSaveData>().purchasesSuccessful;
-    const auto sizeBoughtIn = [&purchases](const BaseSchema<StoreItemMetaVask>& shop)
-    {
-        int64_t size = savedStandard;
-        for (const StoreItemMetaVask& item : shop.GetItems())
-            if (item.fuelBonusType == FuelBonusType::UpgradeMax && purchases.contains(item.storeItemId))
-                size += int64_t(purchases.at(item.storeItemId)) * item.fuelBonus;
-        return ClampAmount(size);
-    };
-    const int bought = std::max(sizeBoughtIn(BuiltInTable<StoreItemMetaVask>()), sizeBoughtIn(TableOf<StoreItemMetaVask>()));
-    maxFuel = std::min(maxFuel, bought);
+    int64_t bought = savedStandard;
+    for (const StoreItemMetaVask& item : BaseModel::QueryAll<StoreItemMetaVask>())
+        if (item.fuelBonusType == FuelBonusType::UpgradeMax && purchases.contains(item.storeItemId))
+            bought += int64_t(purchases.at(item.storeItemId)) * item.fuelBonus;
+    maxFuel = std::min(maxFuel, ClampAmount(bought));
     version = 2;
     Save();
 }

@@ -1,5 +1,4 @@
 #include "economy/items/InventorySaveData.h"
-#include "data/BuiltIn.h"
 #include "engine/Log.h"
 #include "persistence/RestReward.h"
 #include <fmt/format.h>
@@ -31,14 +30,14 @@ void InventorySaveData::Reset()
 void InventorySaveData::Save()
 {
     constexpr size_t mostKinds = 300;
-    const auto isBuiltIn = [](const std::string& id)
+    const auto isKnown = [](const std::string& id)
     {
-        return std::ranges::count(BuiltInTable<InventoryMetaVask>().GetItems(), id, &InventoryMetaVask::stringId) > 0;
+        return std::ranges::count(BaseModel::QueryAll<InventoryMetaVask>(), id, &InventoryMetaVask::stringId) > 0;
     };
     size_t kinds = 0;
     std::erase_if(items, [&](const InventoryItemPtr& item)
     {
-        return item->stringId.size() > longestItemId || (++kinds > mostKinds && !isBuiltIn(item->stringId));
+        return item->stringId.size() > longestItemId || (++kinds > mostKinds && !isKnown(item->stringId));
     });
     SaveDataBase::Save();
 }
@@ -74,7 +73,6 @@ ContainerState* ContainerStateSaveData::FindState(const ContainerMetaVask& conta
     return found == states.end() ? nullptr : &*found;
 }
 
-// The bags follow the table only now: whoever merely visits another server finds his own again at home.
 ContainerState& ContainerStateSaveData::GetOrCreate(const ContainerMetaVask& container)
 {
     ContainerState* known = FindState(container);
@@ -83,21 +81,4 @@ ContainerState& ContainerStateSaveData::GetOrCreate(const ContainerMetaVask& con
     for (size_t i = 0; i < state.indexGenerators.size(); ++i)
         state.indexGenerators[i].ActualizeOrInit(container.cellGenerators[i].items);
     return state;
-}
-
-// Another server's containers may have bags of any size. One whose state is gone only begins with new bags.
-void ContainerStateSaveData::Save()
-{
-    constexpr size_t mostBytes = 20'000;               // the game's own take some hundred
-    const auto sizeOf = [](const ContainerState& state)
-    {
-        size_t bytes = state.stringId.size();
-        for (const IndexGenerator& bag : state.indexGenerators)
-            bytes += sizeof bag + bag.hits.size();
-        return bytes;
-    };
-    std::ranges::stable_sort(states, {}, sizeOf);
-    size_t bytes = 0;
-    std::erase_if(states, [&](const ContainerState& state) { return (bytes += sizeOf(state)) > mostBytes; });
-    SaveDataBase::Save();
 }

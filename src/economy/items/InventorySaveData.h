@@ -33,5 +33,4 @@ struct ContainerStateSaveData : SaveDataBase           // none of its other oper
     ContainerState& GetOrCreate(const ContainerMetaVask& container);    // for a draw
 
     void OnMigrate() override { Save(); }
-    void Save() override;                              // may drop states
 };

@@ -56,7 +56,6 @@ bool IGameMoney::SubHard(int value)
     if (!IsEnoughHard(value))
         return false;
     SetHard(totalHard() - value);
-    HardDecreasedEvent.Raise();
     return true;
 }
 

@@ -14,7 +14,7 @@ class IGameMoney
 {
 public:
     Signal<int> SoftChangedEvent, HardChangedEvent;    // the new total
-    Signal<> SoftIncreasedEvent, SoftDecreasedEvent, HardDecreasedEvent;
+    Signal<> SoftIncreasedEvent, SoftDecreasedEvent;
 
     void Init(IMoneySaveData& record) { m_moneySaveData = &record; }   // until then it is empty and stays so
     int totalSoft() const;

@@ -1,5 +1,4 @@
 #include "economy/player/ExperienceSaveData.h"
-#include "data/BuiltIn.h"
 #include "data/records/RewardRecords.h"
 #include "foundation/Lists.h"
 
@@ -26,7 +25,7 @@ void ExperienceSaveData::SetLevelRewarded(int level)
 // Who has reached a level keeps it when a new version asks more for it.
 void ExperienceSaveData::OnLoad(SaveDataManager&)
 {
-    for (const PlayerLevelMetaVask& level : BuiltInTable<PlayerLevelMetaVask>().GetItems())
+    for (const PlayerLevelMetaVask& level : BaseModel::QueryAll<PlayerLevelMetaVask>())
         if (level.id() <= reachedLevel)
             exp = std::max(exp, level.requiredExp);
     NoteLevel();
@@ -34,7 +33,7 @@ void ExperienceSaveData::OnLoad(SaveDataManager&)
 
 void ExperienceSaveData::NoteLevel()
 {
-    for (const PlayerLevelMetaVask& level : BuiltInTable<PlayerLevelMetaVask>().GetItems())
+    for (const PlayerLevelMetaVask& level : BaseModel::QueryAll<PlayerLevelMetaVask>())
         if (level.requiredExp <= exp)
             reachedLevel = std::max(reachedLevel, level.id());
 }

@@ -5,7 +5,7 @@ struct ExperienceSaveData : SaveDataBase               // the level follows from
 {
     int exp = 0;
     std::vector<int> rewardedLevels;
-    int reachedLevel = 0;                              // by the game's own table, whatever a visited server asks for a level
+    int reachedLevel = 0;                              // the highest so far, whatever the table asks for it by now
 
     void SetExperience(int value);
     bool IsLevelRewarded(int level) const;

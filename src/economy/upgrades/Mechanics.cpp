@@ -1,6 +1,5 @@
 // Each part that is under way keeps one mechanic busy. They work in the main garage, whichever game space is on.
 #include "core/Service.h"
-#include "data/updates/ContentCache.h"
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarMechanicSaveData.h"
 #include "economy/cars/PlayerCarsSaveData.h"
@@ -80,7 +79,7 @@ bool UpgradeService::TryUseMechanic(int carId, UpgradeName kind, int level)
         if (IsOwnedMechanic(&slot) && slot.isFree())
         {
             slot.Use(carId, kind, level);
-            slot.hasWorkedForFree |= slot.meta->costType == CostType::Free && !ContentCache::ChangesRaces();
+            slot.hasWorkedForFree |= slot.meta->costType == CostType::Free;
             return true;
         }
     return false;

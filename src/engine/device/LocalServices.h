@@ -27,7 +27,7 @@ struct LocalAnswers
     bool adsLoad = true;
     bool signsIn = true;
     bool ratingShows = true;
-    bool consentNeeded = true;
+    bool consentNeeded = false;        // of a player in Europe, for what leaves his computer: nothing does
 };
 
 int CentsOf(double price);

@@ -584,29 +584,17 @@ std::optional<StoreTrouble> Preferences::TakeTrouble()
     return m_data->troubles[m_data->troublesTaken++];
 }
 
-// Copies
-
-static std::filesystem::path PathOfCopy(const std::filesystem::path& path, std::string_view name)
+void Preferences::BeginAs(const Preferences& other)
 {
-    return path.empty() ? path : path.parent_path() / fmt::format("{} {}.db", path.stem().string(), name);
+    for (const auto& [key, value] : other.m_data->values)
+        m_data->Set(key, value);
+    Flush();
 }
 
-bool Preferences::HasCopy(std::string_view name) const
+void Preferences::TakeTroublesOf(Preferences& other)
 {
-    return !m_data->path.empty() && HasBytes(PathOfCopy(m_data->path, name));
-}
-
-std::unique_ptr<Preferences> Preferences::OpenCopy(std::string_view name) const
-{
-    const std::filesystem::path path = PathOfCopy(m_data->path, name);
-    auto copy = path.empty() ? std::make_unique<Preferences>() : std::make_unique<Preferences>(path);
-    if (!copy->m_data->values.empty())
-        return copy;
-    for (const auto& [key, value] : m_data->values)    // also when the last run was killed before they were written
-        copy->m_data->Set(key, value);
-    copy->Flush();
-    copy->ReportTrouble(StoreTrouble::BeginsApart);
-    return copy;
+    while (const std::optional<StoreTrouble> trouble = other.TakeTrouble())
+        m_data->Report(*trouble);
 }
 
 // The two stores
@@ -617,8 +605,9 @@ struct Stores
 {
     std::unique_ptr<Preferences> profile = std::make_unique<Preferences>();
     std::unique_ptr<Preferences> settings = std::make_unique<Preferences>();
-    std::map<std::string, std::unique_ptr<Preferences>, std::less<>> copies;           // of the profile
-    Preferences* copyInUse = nullptr;
+    bool areInMemory = true;
+    std::map<std::filesystem::path, std::unique_ptr<Preferences>> copies;              // of the profile, by their folders
+    std::filesystem::path folderInUse;
 };
 
 Stores& Both()
@@ -626,11 +615,19 @@ Stores& Both()
     static Stores stores;
     return stores;
 }
+
+Preferences& CopyOfProfile(const std::filesystem::path& folder)
+{
+    std::unique_ptr<Preferences>& copy = Both().copies[folder];
+    if (!copy)
+        copy = Both().areInMemory ? std::make_unique<Preferences>() : std::make_unique<Preferences>(folder / "profile.db");
+    return *copy;
+}
 }
 
 Preferences& ProfileStore()
 {
-    return Both().copyInUse ? *Both().copyInUse : *Both().profile;
+    return Both().folderInUse.empty() ? *Both().profile : CopyOfProfile(Both().folderInUse);
 }
 
 Preferences& SettingsStore()
@@ -638,31 +635,33 @@ Preferences& SettingsStore()
     return *Both().settings;
 }
 
-void UseCopyOfProfile(std::string_view name)
+void UseCopyOfProfile(const std::filesystem::path& folder, const std::filesystem::path& origin)
 {
-    Stores& stores = Both();
-    stores.copyInUse = nullptr;
-    if (name.empty())
+    Both().folderInUse = folder;
+    if (folder.empty())
         return;
-    std::unique_ptr<Preferences>& copy = stores.copies[std::string(name)];
-    if (!copy)
-        copy = stores.profile->OpenCopy(name);
-    stores.copyInUse = copy.get();
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    Preferences& copy = ProfileStore();
+    if (copy.m_data->values.empty())                   // also when the last run was killed before they were written
+        copy.BeginAs(HasCopyOfProfile(origin) ? CopyOfProfile(origin) : *Both().profile);
+    copy.TakeTroublesOf(*Both().profile);              // or he would never hear of them
 }
 
-bool HasCopyOfProfile(std::string_view name)
+bool HasCopyOfProfile(const std::filesystem::path& folder)
 {
-    return Both().copies.contains(name) || Both().profile->HasCopy(name);
+    return !folder.empty() && (Both().copies.contains(folder) || HasBytes(folder / "profile.db") || HasBytes(folder / "profile.db.good"));
 }
 
-bool IsCopyOfProfileInUse()
+const std::filesystem::path& FolderOfCopyInUse()
 {
-    return Both().copyInUse != nullptr;
+    return Both().folderInUse;
 }
 
 void OpenStores(const std::filesystem::path& folder)
 {
     CloseStores();
+    Both().areInMemory = false;
     Both().profile = std::make_unique<Preferences>(folder / "profile.db");
     Both().settings = std::make_unique<Preferences>(folder / "settings.db");
 }

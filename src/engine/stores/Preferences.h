@@ -24,7 +24,7 @@ enum class StoreTrouble
     SavesAgain,    // after the player has heard of NotSaving
     OtherGame,     // the folder, which was out of reach, holds another game than the one in play; that one stays as it is
     DiskFails,     // the same as OutOfReach, but by errors of the disk, which no right to the files would cure
-    BeginsApart,   // not a trouble: from here on a copy of the profile is in use
+    Apart,         // not a trouble: a copy of the profile is in use
 };
 
 class Preferences
@@ -58,11 +58,11 @@ public:
     bool HasTrouble() const;
     std::optional<StoreTrouble> TakeTrouble();        // each kind once in a run, unless it was over meanwhile
 
-    // Its copy in the same folder, which goes its own way from the moment when it is first asked for.
-    std::unique_ptr<Preferences> OpenCopy(std::string_view name) const;
-    bool HasCopy(std::string_view name) const;
-
 private:
+    friend void UseCopyOfProfile(const std::filesystem::path&, const std::filesystem::path&);
+    void BeginAs(const Preferences& other);
+    void TakeTroublesOf(Preferences& other);
+
     struct Data;
     std::unique_ptr<Data> m_data;
 };
@@ -70,10 +70,11 @@ private:
 Preferences& ProfileStore();                          // or the copy that is in use
 Preferences& SettingsStore();
 
-// Whatever happens in a copy of the profile, the profile stays as it is. Without a name it is in use again.
-void UseCopyOfProfile(std::string_view name);
-bool HasCopyOfProfile(std::string_view name);
-bool IsCopyOfProfileInUse();
+// Whatever happens in a copy of the profile, the profile stays as it is. The first time it begins as the profile stands, or as the copy
+// in `origin`. Without a folder the profile is in use again.
+void UseCopyOfProfile(const std::filesystem::path& folder, const std::filesystem::path& origin = {});
+bool HasCopyOfProfile(const std::filesystem::path& folder);
+const std::filesystem::path& FolderOfCopyInUse();     // empty: none is
 
 // Both stores live in memory until the program opens its files, so a test never touches the player's.
 void OpenStores(const std::filesystem::path& folder);

@@ -7,7 +7,6 @@
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarServiceManager.h"
-#include "economy/cars/CarTrade.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/screens/cars/CarDeals.h"
@@ -43,15 +42,6 @@ static bool CanPayForAnUpgrade(int carId)
     });
 }
 
-// The garage and the card before a race lock the same cars.
-static void ShowForSale(CarCard& card, const PlayerCarMetaVask& car)
-{
-    if (CarSelection::IsCarAvailable(car.id()))
-        card.ShowPlain();
-    else
-        card.ShowLocked(FormatText("{0} {1}", LocDB::Get("#ui_gLevel"), car.level));
-}
-
 int CarChoiceCard::carId() const
 {
     return m_linkedCarMeta ? m_linkedCarMeta->id() : -1;
@@ -66,8 +56,10 @@ void CarChoiceCard::LinkToCar(const PlayerCarMetaVask& car)
     ShowCarPicture(card.picture(), car.id());
     if (isOwned)
         card.ShowOwned();
+    else if (isAvailable)
+        card.ShowPlain();
     else
-        ShowForSale(card, car);
+        card.ShowLocked(FormatText("{0} {1}", LocDB::Get("#ui_gLevel"), car.level));
     m_costPanel->object().SetActive(!isOwned);
     m_costPanel->Link(car, false);
     m_deliveryPanel->LinkToCar(car);
@@ -126,10 +118,8 @@ void RaceCarChoiceCard::UpdateCard()
         card.ShowLocked(LocDB::Get("#ui_car_not_permitted_description"));
     else if (car.IsPurchased())
         card.ShowOwned();
-    else if (m_carAvailableForSelection)               // lent
+    else                                               // lent or for sale, at any level
         card.ShowPlain();
-    else
-        ShowForSale(card, car);
     m_costPanel->object().SetActive(!m_carAvailableForSelection);
     m_costPanel->Link(car, RaceContextData::IsFreeRide());
 }
@@ -169,8 +159,6 @@ void RaceCarChoiceCard::OnClick()
 
 void RaceCarChoiceCard::OfferForCash()
 {
-    if (CarTrade::CheckPurchase(carId()) == CarPurchaseRefusal::LevelTooLow)
-        return CarDeals::ShowLevelRequired(*ContextOwner::current(), *m_carMeta);
     const Ref<RaceCarChoiceCard> card = *this;
     const auto buy = [card, car = m_carMeta]
     {

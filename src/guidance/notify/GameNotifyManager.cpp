@@ -12,8 +12,6 @@
 #include "persistence/PersistenceEvents.h"
 #include "raceui/RaceStates.h"
 
-constexpr double secondsForPosters = 10, secondsOfQuiet = 3600;
-
 GameNotifyManager& GameNotifyManager::Get()
 {
     return Service<GameNotifyManager>();
@@ -22,12 +20,7 @@ GameNotifyManager& GameNotifyManager::Get()
 void GameNotifyManager::Awake()
 {
     m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Load(); });
-    m_stateEntered = States::EnterToNewStateEvent.Subscribe([this](BaseState& state)
-    {
-        m_leftWaitTime = 0;
-        if (dynamic_cast<const RacePlayState*>(&state))
-            m_quietUntil = 0;
-    });
+    m_stateEntered = States::EnterToNewStateEvent.Subscribe([this](BaseState&) { m_leftWaitTime = 0; });
     Load();
 }
 
@@ -117,26 +110,6 @@ GameNotifyEvent* GameNotifyManager::currentEvent()
     return Get().m_currentEvent.get();
 }
 
-bool GameNotifyManager::IsTimeForPosters()
-{
-    return Time::RealTime() < Get().m_postersUntil;
-}
-
-bool GameNotifyManager::HasInterrupted()
-{
-    return Time::RealTime() < Get().m_quietUntil;
-}
-
-bool GameNotifyManager::TryInterrupt()
-{
-    // Rewards and scenes of the story go first. The way back to the chapter, which follows each win, does not.
-    const auto goesFirst = [](const auto& event) { return event->GetPriority() <= EventPriority::RankUp; };
-    if (HasInterrupted() || std::ranges::any_of(Get().m_events, goesFirst))
-        return false;
-    Get().m_quietUntil = Time::RealTime() + secondsOfQuiet;
-    return true;
-}
-
 void GameNotifyManager::ForceUpdateEvents()
 {
     Get().m_leftWaitTime = 0;
@@ -165,19 +138,14 @@ bool GameNotifyManager::TryShowNextEvent()
     const GameNotifyEvent::Place place = GetCurrentStateForShow();
     if (place.state == GameNotifyEvent::State::Invalid)
         return false;
-    const bool isOnMap = place.state == GameNotifyEvent::State::WorldMap;
-    m_postersUntil = isOnMap ? std::min(m_postersUntil, Time::RealTime() + secondsForPosters) : 0;
     for (const auto& event : GameNotifyEvent::Queue(m_events))         // a copy: one that starts may queue others
     {
-        if ((event->IsUnasked() && HasInterrupted()) || !event->IsCanShowNow(place) || !Remove(*event))
+        if (!event->IsCanShowNow(place) || !Remove(*event))
             continue;
         Save();
         if (event->StartShow(*ContextOwner::ofState()))
         {
             m_currentEvent = event;
-            m_postersUntil = 0;
-            if (event->IsUnasked() || event->IsReward())
-                m_quietUntil = Time::RealTime() + secondsOfQuiet;
             if (event->IsOwing())
                 Save();
             return true;

@@ -45,13 +45,6 @@ bool NotifierUtils::HasAnyUpgradesProcessed(int carId)
     return Service<UpgradeService>().HasAnyUpgradesProcessed(carId);
 }
 
-// Who has been in the garage and left a part there is not called back for it.
-static bool HasUnseenUpgrades(int carId)
-{
-    std::vector<HashedUpgrade> seen = Service<SaveDataProxy>().Get<CarSelectionSaveData>().seenUpgrades;
-    return NotifierUtils::HasAvailableUpgrades(carId) && UpgradeUtils::CollectNewUpgrades(carId, &seen, 1, 0) > 0;
-}
-
 // What all have in common
 
 static bool ShowMark(const Ref<SceneObject>& mark, bool isDue)
@@ -109,7 +102,7 @@ bool GarageNotifier::UpdateState()
 {
     const int chosenCar = m_carId == -1 ? Economy::lastSelectedCarId() : m_carId;
     const bool newCars = ShowMark(m_newCarsBody, NotifierUtils::HasNewNotSeenCars(Economy::playerLevel()));
-    const bool available = ShowMark(m_availableUpgradesBody, HasUnseenUpgrades(chosenCar));
+    const bool available = ShowMark(m_availableUpgradesBody, NotifierUtils::HasAvailableUpgrades(chosenCar));
     const bool processed = ShowMark(m_processedUpgradesBody, NotifierUtils::HasAnyUpgradesProcessed(m_carId));
     return newCars || available || processed;
 }

@@ -28,19 +28,19 @@ static bool IsNoSceneComing()
 
 // In the queue
 
-bool GameEvent_GameStoryHint::IsUnasked() const
+bool GameEvent_GameStoryHint::IsRemark() const
 {
     using enum GameStoryHintOpenConditionType;
     const GameStoryHintOpenConditionType type = m_hintMeta.openCondition.conditionType;
     return type == NewUpgradeAvailable || type == LowCarsRating || type == FailsSequence;
 }
 
-// It takes the place of the one that waits, unless that would take money from the player. A remark is of the moment, or never comes,
-// and leaves a scene its place: that one comes only once.
+// It takes the place of the one that waits, unless that would take money from the player. A remark leaves a scene its place: that one
+// comes only once.
 bool GameEvent_GameStoryHint::IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const
 {
-    const auto isScene = [](const GameEvent_GameStoryHint& other) { return !other.IsUnasked(); };
-    if (IsUnasked() && (GameNotifyManager::HasInterrupted() || FindFirstInQueue<GameEvent_GameStoryHint>(queue, isScene)))
+    const auto isScene = [](const GameEvent_GameStoryHint& other) { return !other.IsRemark(); };
+    if (IsRemark() && FindFirstInQueue<GameEvent_GameStoryHint>(queue, isScene))
         return false;
     if (m_hintMeta.highlight == GameStoryHintHighlightType::Campaign)  // the player is to open the story himself
         NeedOnlyMe<GameEvent_ShowRaceChainWindow>(queue, listToRemove);

@@ -13,9 +13,9 @@ public:
         : m_hintMeta(std::move(hintMeta)), m_stepsDone(std::max(stepsDone, 0)) {}
 
     const GameStoryHintMeta& hintMeta() const { return m_hintMeta; }
+    bool IsRemark() const;                             // which may come again; a scene of the story comes once
 
     int GetPriority() const override { return EventPriority::StoryHint; }
-    bool IsUnasked() const override;                   // a remark that may come again; a scene of the story comes when it must
     bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
     std::optional<GameEventSaveData> GetSaveData() const override;
     bool IsOwing() const override;

@@ -15,7 +15,6 @@
 #include "guidance/story/GameEvent_GameStoryHint.h"
 #include "guidance/story/GameStoryHintActions.h"
 #include "race/RaceEvents.h"
-#include "race/RaceSummary.h"
 #include "raceui/RaceStates.h"
 #include "services/Statistics.h"
 
@@ -117,12 +116,10 @@ void GameStoryManager::Awake()
 }
 
 // New parts are looked for only while no hint waits: a remark on them would take its place, and that scene never comes again.
-// And only for who has just lost: over a victory, or as a greeting, nobody wants to hear of them.
 void GameStoryManager::Update()
 {
     const bool isAtHome = States::IsCurrent<WorldMapState>() || Garage::IsOpen();
-    const bool hasLost = RaceSummary::current && !RaceSummary::current->isCompletionSuccessful;
-    if (isAtHome && hasLost && !GameNotifyManager::ContansEvent<GameEvent_GameStoryHint>())
+    if (isAtHome && !GameNotifyManager::ContansEvent<GameEvent_GameStoryHint>())
         m_newUpgradesDetector->Update(Time::Delta());
 }
 

@@ -8,6 +8,7 @@
 #include "foundation/TypeNames.h"
 #include "guidance/GuidanceEvents.h"
 #include "guidance/screens/GamePause.h"
+#include "guidance/tutorials/FirstCarTutors.h"
 #include "services/Statistics.h"
 
 void BasicTutorsFSM::Start()
@@ -106,8 +107,10 @@ void SkipTutorials::DoSkip(TutorialsSkipType when)
 {
     const bool wasCompleted = TutorialHelper::IsFullyCompleted();
     TutorialHelper::SetIdleMode();                     // first, or the lesson on buying would take the car for its own success
+    PutFirstCarsOnSale();                              // he pays for his car like any other, and is paid back by the story
     CarTrade::BuyAndDeliver(BasicTutorsFSM::firstCars().at(0));
     TutorialHelper::GetSaveData().SetAllTutorialsShown();
+    GameStoryManager::StartNowStoryHintByTag("TestCar");       // who everybody is he learns all the same
     Statistics::SetTutorialsSkipped(when);
     if (!wasCompleted)
         GlobalEventSystem<TutorialFullyCompletedEvent>::Raise({});

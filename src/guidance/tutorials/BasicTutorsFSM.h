@@ -76,7 +76,7 @@ class EmptyTutorFSM : public BasicTutorsFSM
 struct SkipTutorials
 {
     static void ShowSkipDialog(ContextOwner& screens, TutorialsSkipType when, BasicTutorsFSM::Action onSkip, BasicTutorsFSM::Action onTutor);
-    static void DoSkip(TutorialsSkipType when);        // he gets the first car, and is never taught again
+    static void DoSkip(TutorialsSkipType when);        // he gets the first car and the story's opening, and is never taught
 };
 
 template<class T>

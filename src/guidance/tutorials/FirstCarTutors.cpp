@@ -1,12 +1,8 @@
 #include "guidance/tutorials/FirstCarTutors.h"
-#include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
-#include "core/Service.h"
-#include "driving/CarUtils.h"
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarDelivery.h"
 #include "economy/cars/CarServiceManager.h"
-#include "economy/upgrades/UpgradeService.h"
 #include "flow/GameUI.h"
 #include "garage/Garage.h"
 #include "garage/GarageEvents.h"
@@ -15,7 +11,6 @@
 #include "guidance/GuidanceEvents.h"
 #include "guidance/story/GameEvent_GameStoryHint.h"
 #include "persistence/PersistenceEvents.h"
-#include "services/Statistics.h"
 
 static bool EndsHint(const GameNotifyEventCompletedEvent& event, std::string_view tag)
 {
@@ -23,12 +18,10 @@ static bool EndsHint(const GameNotifyEventCompletedEvent& event, std::string_vie
     return hint && hint->hintMeta().tag == tag;
 }
 
-// Every profile begins with a car, so that one without lessons can race. Only that one goes back on sale, and only while
-// the player has done nothing with it.
-static bool IsUntouchedGift(const PlayerCarMetaVask& car)
+void PutFirstCarsOnSale()
 {
-    return car.isPurchasedOnStartGame && Service<UpgradeService>().GetAllUpgradesCost(car.id()) == 0 &&
-           Statistics::GetNumberOfStageTries(CampaignsIds::STORY * 100 + 1) == 0;
+    for (const int carId : BasicTutorsFSM::firstCars())
+        CarDelivery::Get().ResetDeliveryState(carId);
 }
 
 // The first car
@@ -61,19 +54,14 @@ bool BuyCarTutorFSM::CanBack() const
 Task BuyCarTutorFSM::OfferCars()
 {
     m_purchased.End();
-    co_await Frames(2);                                // after a new profile, this tutorial may be ended first
-    const std::vector<int> cars = firstCars();
-    const CarServiceManager::Cars starters = CarUtils::GetCarsMetaVask(cars);
-    for (const PlayerCarMetaVask* car : starters)
-        if (car && IsUntouchedGift(*car))
-            CarDelivery::Get().ResetDeliveryState(car->id());
-    if (std::ranges::any_of(cars, CarServiceManager::IsCarOwned))
-    {
-        OnPlayerCarPurchased();
+    co_await NextFrame();
+    if (TutorialHelper::IsFullyCompleted())            // a new profile has come, which ends this tutorial soon
         co_return;
-    }
-    for (const PlayerCarMetaVask* car : starters)
-        EnsurePlayerHasMoney(car ? car->creditsCost : 0);
+    PutFirstCarsOnSale();
+    const std::vector<int> cars = firstCars();
+    for (const int carId : cars)
+        if (const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId))
+            EnsurePlayerHasMoney(car->creditsCost);
 
     const InterfaceLock lock = GameUI::Lock();         // nothing that waits in the queue comes before the hint
     CarServiceManager::SetOverrideGarageCarList(cars);
@@ -103,6 +91,7 @@ Task BuyCarTutorFSM::ShowCars()
     for (size_t i = 0; i < count; ++i)
     {
         CarSelection::Get().ChangeToNextCar();
+        co_await Until([] { return CarSelection::Get().isVisibleCarCreated; });
         co_await RealSeconds(1);
     }
 }

@@ -2,6 +2,8 @@
 // The last two tutorials: a car of one's own, and the way to the story. They open the places; the story's hints do the talking.
 #include "guidance/tutorials/BasicTutorsFSM.h"
 
+void PutFirstCarsOnSale();     // every profile begins with one, so that it can race without lessons
+
 class BuyCarTutorFSM : public BasicTutorsFSM
 {
     void Start() override;

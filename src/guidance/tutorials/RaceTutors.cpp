@@ -166,13 +166,13 @@ void Race1TutorFSM::OnRaceBegin()
     TeachSteering();
 }
 
+// The AI drives until he has read all of it: in two minutes even a car that creeps leaves the road.
 Task Race1TutorFSM::TeachSteering()
 {
     co_await NextFrame();
     CarUtils::SetControlAsRival(*LearnersCar().baseCar);
     co_await Seconds(tutorialParams().stepInputDelay);
     co_await Until(IsLessonRaceRunning);
-    CarUtils::SetControlAsPlayer(*LearnersCar().baseCar);
     {
         const GamePause pause(pauseTimeScale());
         LessonScreens().Push<UITutorFadeContext>().inputTutorScreens().ShowSteeringTypeSelectionTutor();
@@ -180,15 +180,16 @@ Task Race1TutorFSM::TeachSteering()
     }
     ShowRaceInterface(true);
     InputControlManager::SetControlScheme(AccelerationType::Auto, BrakeType::OnScreen);
-    if (!tutorialParams().stepInputHintActive)
-        co_return;
-
-    m_state = TutorState::STEERING_TYPE_HINT;
-    co_await Seconds(tutorialParams().stepInputHintDelay);
-    co_await Until(IsLessonRaceRunning);
-    const GamePause pause(pauseTimeScale());
-    LessonScreens().Push<UITutorFadeContext>().inputTutorScreens().ShowSteeringTip();
-    co_await Until(IsLessonOverlayClosed);
+    if (tutorialParams().stepInputHintActive)
+    {
+        m_state = TutorState::STEERING_TYPE_HINT;
+        co_await Seconds(tutorialParams().stepInputHintDelay);
+        co_await Until(IsLessonRaceRunning);
+        const GamePause pause(pauseTimeScale());
+        LessonScreens().Push<UITutorFadeContext>().inputTutorScreens().ShowSteeringTip();
+        co_await Until(IsLessonOverlayClosed);
+    }
+    CarUtils::SetControlAsPlayer(*LearnersCar().baseCar);
 }
 
 bool Race1TutorFSM::ProcessEndRace(ContextOwner* screens, bool isWin)
@@ -232,10 +233,12 @@ Task Race2TutorFSM::TeachNitro()
         co_return;
     {
         const GamePause pause(pauseTimeScale());
+        CarUtils::SetControlAsRival(*LearnersCar().baseCar);
         UITutorFadeContext::Tip(LessonScreens(), {target, TutorialIDs::Intro_Nitro}, LocDB::Get("#tut_tip_Use_nitro"), {},
                                 TutorHighlightShape::Circle, TutorHintPreset::Custom1).CloseOnAction("Car/Nitro");
         co_await Until(IsLessonOverlayClosed);
     }
+    CarUtils::SetControlAsPlayer(*LearnersCar().baseCar);
     LearnersCar().racerCar->nitro->SetActivated(true);     // a short press is over before the car takes its next step
     m_state = TutorState::RACE;
 }

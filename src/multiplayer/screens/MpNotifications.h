@@ -11,7 +11,6 @@ class MultiplayerNotifyEvent : public GameNotifyEvent  // waits for the map or t
 {
 public:
     int GetPriority() const override { return EventPriority::MultiplayerEvent; }
-    bool IsReward() const override { return true; }
     bool IsCanShowNow(const Place& place) override;
 };
 
@@ -48,7 +47,6 @@ public:
     explicit GameEvent_MultiplayerCarClass(std::function<void()> okCallback) : m_okCallback(std::move(okCallback)) {}
 
     int GetPriority() const override { return EventPriority::MultiplayerEvent + 10; }
-    bool IsReward() const override { return false; }
     bool StartShow(ContextOwner& screens) override;
 
 private:

@@ -82,8 +82,10 @@ SCREEN_SAMPLE_TASK(UIMultiplayerContext, HighestLeague)
     lobby.projection->playerRating = lobby.playerRating = manager.leaguesMeta().back().minRating + 120;
     lobby.projection->playerSubLeagueIndex = int(manager.leaguesMeta().size()) - 1;
     lobby.projection->nextSubLeagueRewardObtained = true;
+    lobby.bestGhostOnThisMap = {.player = lobby.name, .score = 68'400};
+    lobby.currentGhost = {.player = "Wilhelmina Redwood", .score = 67'900};
     manager.UpdateInfo(lobby);
-    sample.Screens().Get<UIMultiplayerContext>()->UpdateState();
+    sample.Screens().Get<UIMultiplayerContext>()->EnterMP({});
 }
 
 SCREEN_SAMPLE_TASK(UIPlayerProfileContext, FirstEntry)

@@ -43,7 +43,7 @@ static void GoBackToMap()
 
 // Coming
 
-// A new track brings him here unasked, so he can go back while the server is still thinking.
+// A new season brings him here unasked, so he can go back while the server is still thinking.
 static Task EnterLobby(MultiplayerState&)
 {
     ContextOwner::current()->Hide<UIModalWindowContext>();
@@ -211,6 +211,7 @@ void UIMultiplayerContext::UpdateTrack()
     const auto& best = manager.lobbyResult->bestGhostOnThisMap;
     m_trackCaption->SetText(!best ? LocDB::Get("#mp_track") : fmt::format("{}  ·  {}", LocDB::Get("#mp_best_time"),
                                                                           MultiplayerUtils::FormatRunTime(float(best->score) / 1000)));
+    ShowNearestTime();
     const int trackId = manager.lobbyResult->trackId();
     const std::string key = fmt::format("#ui_mp_track_name_{}", trackId);
     m_curTrackNameText->object().SetActive(LocDB::HasKey(key));
@@ -218,6 +219,21 @@ void UIMultiplayerContext::UpdateTrack()
         return;
     m_curTrackNameText->SetText(LocDB::Get(key));
     m_trackImage->sprite = ResourcesUtils::GetMPTrackCover(trackId);
+}
+
+// Whose time there has beaten his, or else whose he has beaten.
+void UIMultiplayerContext::ShowNearestTime()
+{
+    const RestMpLobbyResult& lobby = *Service<MultiplayerManager>().lobbyResult;
+    const auto &best = lobby.bestGhostOnThisMap, &other = lobby.currentGhost;
+    const bool isThere = best && other && other->player != lobby.name;         // servers up to 1.66 send his own
+    m_nearestTime->SetActive(isThere);
+    if (!isThere)
+        return;
+    RestMpPlayerInfo driver;
+    driver.name = other->player;
+    m_nearestTimeText->SetText(FormatText(LocDB::Get(other->score < best->score ? "#mp_time_ahead" : "#mp_time_behind"),
+                                          driver.GetShortName(), MultiplayerUtils::FormatRunTime(float(other->score) / 1000)));
 }
 
 void UIMultiplayerContext::UpdateCar()
@@ -320,7 +336,7 @@ void UIMultiplayerContext::RenewIfOver()
     m_renewal = RenewWhenFree();
 }
 
-// A race that is paid for, an answer on its way and a dialog come first; before a new track also what else lies over the lobby.
+// A race that is paid for, an answer on its way and a dialog come first.
 Task UIMultiplayerContext::RenewWhenFree()
 {
     co_await Until([this] { return !m_raceStarted && !GameUI::IsLocked() && !owner->IsActive<UIModalWindowContext>(); });
@@ -331,11 +347,8 @@ Task UIMultiplayerContext::RenewWhenFree()
         co_await Seconds(1);
         ReEnter();
     }
-    else if (time && time->isTrackOver())
-    {
-        co_await Until([this] { return !m_raceStarted && !GameUI::IsLocked() && owner->GetTopContextItem(false) == this; });
-        ReEnter();
-    }
+    else if (time && time->isTrackOver())              // on servers up to 1.66
+        GoBackToMap();
 }
 
 void UIMultiplayerContext::ExitMp()

@@ -29,9 +29,10 @@ private:
 
     void UpdateLeagues();
     void UpdateTrack();
+    void ShowNearestTime();
     void UpdateCar();
     void ShowProfile(bool firstEntry);
-    void RenewIfOver();                                // when the season or the track's time is over, the next one comes
+    void RenewIfOver();                                // the next season comes by itself; a track whose time is over leads to the map
     Task RenewWhenFree();
     Task StartRaceRequest();
     Task LoadChronology();
@@ -50,7 +51,8 @@ private:
     Ref<MpLeaguesProgressPanel> m_leaguesProgress{this, "leaguesProgress"};
     Ref<Image> m_leagueBackgroundImage{this, "leagueBackground"}, m_trackImage{this, "trackImage"};
     Ref<Text> m_trackCaption{this, "trackCaption"}, m_curTrackNameText{this, "trackName"}, m_curTrackTimerText{this, "trackTimeLeft"};
-    Ref<SceneObject> m_trackClock{this, "trackClock"}, m_nextReward{this, "nextReward"};
+    Ref<SceneObject> m_trackClock{this, "trackClock"}, m_nearestTime{this, "nearestTime"}, m_nextReward{this, "nextReward"};
+    Ref<Text> m_nearestTimeText{this, "nearestTimeText"};
     Ref<DropRewardPanel> m_nextRewardPanel{this, "nextRewardTiles"};
     Ref<CarPreviewButton> m_carPanel{this, "car"};
     Ref<SceneObject> m_carFacts{this, "carFacts"}, m_changeCarButton{this, "changeCar"};

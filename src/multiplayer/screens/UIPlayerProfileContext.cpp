@@ -1,6 +1,7 @@
 #include "multiplayer/screens/UIPlayerProfileContext.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
+#include "data/tuning/GlobalParams.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/screens/NotEnoughMoney.h"
 #include "flow/GameUI.h"
@@ -20,9 +21,10 @@ void UIPlayerProfileContext::Link(MpUserProfile& profile, int changeCost, std::f
 
     m_window->SetTitle(LocDB::Get(firstEntry ? "#mp_profile_first_title" : "#mp_profile"));
     m_welcome->SetActive(firstEntry);
-    for (SceneObject* part : {&*m_cross, &*m_record, &m_changeCostText->object()})
+    for (SceneObject* part : {&*m_cross, &*m_record})
         part->SetActive(!firstEntry);
-    m_changeCostText->SetText(FormatText(LocDB::Get("#mp_profile_cost"), fmt::format("{} {}", UIUtils::GOLD_TAG, changeCost)));
+    m_changeCostText->SetText(FormatText(LocDB::Get(firstEntry ? "#mp_profile_later_cost" : "#mp_profile_cost"),
+                                         fmt::format("{} {}", UIUtils::GOLD_TAG, GlobalParams::instance().general.profileNameChangeCost)));
     m_playerNameText->SetText(m_linkedName = profile.name);
     m_winsText->SetText(std::to_string(profile.wins));
     m_battlesText->SetText(std::to_string(profile.battles));

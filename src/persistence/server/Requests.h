@@ -53,6 +53,7 @@ struct Requests
 
         PURCHASES_GET_NOT_RECEIVED       {"/purchase/getNotReceived"},
         PURCHASES_CONFIRM_RECEIVE        {"/purchase/receivePurchase"},
+        PURCHASES_SUBSCRIPTION           {"/purchase/subscription"},
 
         RATE_APP_SET                     {"/setRateApp"},
         RATE_APP_GET_BINARY              {"/getRateAppBinary"},

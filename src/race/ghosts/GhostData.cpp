@@ -4,6 +4,7 @@
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "foundation/FileUtils.h"
+#include "persistence/Career.h"
 #include <fmt/format.h>
 
 namespace
@@ -17,18 +18,11 @@ auto GetAllStreams(Ghost& ghost)                       // by ReplayStreamType, w
     return std::array<Stream*, 6>{&ghost.position, &ghost.rotation, &ghost.steer, &ghost.rpm, &ghost.velocity, &ghost.angVelocity};
 }
 
-// Only the league goes by the tuning's version. The free race's runs never leave the player's folder, where another server's
-// version would hide them.
-int VersionOf(RaceType raceType)
-{
-    return raceType == RaceType::Multiplayer ? GhostData::staticGhostVersion() : GhostData::GHOST_FILE_VERSION;
-}
-
 // What is wrong with its first three fields; empty when it is the ghost that was asked for.
 std::string CheckGhostHead(ByteReader& reader, int trackId, RaceType raceType)
 {
-    if (const int version = reader.Read<int32_t>(); version != VersionOf(raceType))
-        return fmt::format("Invalid version:{} need:{}", version, VersionOf(raceType));
+    if (const int version = reader.Read<int32_t>(); version != GhostData::staticGhostVersion())
+        return fmt::format("Invalid version:{} need:{}", version, GhostData::staticGhostVersion());
     if (std::string id(reader.ReadText(64)); id != GhostData::GetRecordId(raceType))
     {
         std::ranges::replace_if(id, [](unsigned char c) { return !std::isprint(c); }, '?');    // it goes into the log
@@ -77,7 +71,7 @@ void ReadGhostStreams(ByteReader& reader, GhostData& ghost)
 std::filesystem::path GhostFolderOf(RaceType raceType)
 {
     const char* folder = raceType == RaceType::Multiplayer ? GhostData::MULTIPLAYER_PATH : GhostData::SINGLEPLAYER_PATH;
-    return GetFolders().data / folder / ToString(raceType);
+    return Career::Folder() / folder / ToString(raceType);
 }
 
 std::filesystem::path CopyOf(const std::filesystem::path& file)        // a best run can seldom be driven again
@@ -146,7 +140,7 @@ const char* GhostData::GetRecordId(RaceType raceType)
 std::string GhostData::SerializeToBytes(int trackId, RaceType raceType) const
 {
     ByteWriter writer;
-    writer.Write<int32_t>(VersionOf(raceType));
+    writer.Write<int32_t>(staticGhostVersion());
     writer.WriteText(GetRecordId(raceType));
     for (const int32_t number : {trackId, gameVersion, seed, carId, distance})
         writer.Write(number);
@@ -190,32 +184,28 @@ std::optional<GhostData> GhostData::SerializeFromBytes(std::string_view bytes, i
 
 // Files
 
-std::filesystem::path GhostData::GetBestGhostFilePath(int trackId, RaceType raceType, ServedRoad road)
+std::filesystem::path GhostData::GetBestGhostFilePath(int trackId, RaceType raceType)
 {
-    return GhostFolderOf(raceType) / fmt::format("{}{:02}{}.gst", GetRecordId(raceType), trackId, road ? fmt::format("-{}", *road) : "");
+    return GhostFolderOf(raceType) / fmt::format("{}{:02}.gst", GetRecordId(raceType), trackId);
 }
 
-bool GhostData::HasGhostDataFile(int trackId, RaceType raceType, ServedRoad road)
+bool GhostData::HasGhostDataFile(int trackId, RaceType raceType)
 {
-    return HasGhostFile(GetBestGhostFilePath(trackId, raceType, road)) || (road && HasGhostDataFile(trackId, raceType));
+    return HasGhostFile(GetBestGhostFilePath(trackId, raceType));
 }
 
-std::optional<GhostData> GhostData::LoadFromFile(int trackId, RaceType raceType, ServedRoad road)
+std::optional<GhostData> GhostData::LoadFromFile(int trackId, RaceType raceType)
 {
-    std::optional<GhostData> ghost = ReadGhostFile(GetBestGhostFilePath(trackId, raceType, road), trackId, raceType);
-    if (ghost || !road)
-        return ghost;
-    ghost = LoadFromFile(trackId, raceType);
-    return ghost && ghost->seed == *road ? ghost : std::nullopt;
+    return ReadGhostFile(GetBestGhostFilePath(trackId, raceType), trackId, raceType);
 }
 
-bool GhostData::SaveToFile(int trackId, RaceType raceType, ServedRoad road) const
+bool GhostData::SaveToFile(int trackId, RaceType raceType) const
 {
     if (!HasPlaybackData())
         return false;
     std::error_code ignored;                           // without the folder the writing fails, and that is told
     std::filesystem::create_directories(GhostFolderOf(raceType), ignored);
-    const std::filesystem::path file = GetBestGhostFilePath(trackId, raceType, road);
+    const std::filesystem::path file = GetBestGhostFilePath(trackId, raceType);
     const std::string bytes = SerializeToBytes(trackId, raceType);
     return WriteFileWhole(file, bytes) && WriteFileWhole(CopyOf(file), bytes);
 }

@@ -39,12 +39,10 @@ struct GhostData
     std::string SerializeToBytes(int trackId, RaceType raceType) const;
     static std::optional<GhostData> SerializeFromBytes(std::string_view bytes, int trackId, RaceType raceType);
 
-    // The best run on each track, in the player's data folder. Where a server's content has a say in roads and cars, the best run on
-    // each road, known by its seed, has a file of its own: it must not cost the player the one at home. That one is loaded until then.
-    using ServedRoad = std::optional<int>;
-    static std::filesystem::path GetBestGhostFilePath(int trackId, RaceType raceType, ServedRoad road = {});
-    static bool HasGhostDataFile(int trackId, RaceType raceType, ServedRoad road = {});
-    static std::optional<GhostData> LoadFromFile(int trackId, RaceType raceType, ServedRoad road = {});
-    bool SaveToFile(int trackId, RaceType raceType, ServedRoad road = {}) const;       // false: the file before it stays
+    // The best run on each track, in the folder of the player's career.
+    static std::filesystem::path GetBestGhostFilePath(int trackId, RaceType raceType);
+    static bool HasGhostDataFile(int trackId, RaceType raceType);
+    static std::optional<GhostData> LoadFromFile(int trackId, RaceType raceType);
+    bool SaveToFile(int trackId, RaceType raceType) const;             // false: the file before it stays
     static void MPClearAllLocalGhosts();
 };

@@ -2,7 +2,6 @@
 #include "campaign/sidemodes/FreeRaceInfo.h"
 #include "core/Service.h"
 #include "data/tuning/GlobalParams.h"
-#include "data/updates/ContentCache.h"
 #include "driving/Driving.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/Log.h"
@@ -150,17 +149,12 @@ BuyTimeRefusal FreeRace::AddBuyedSeconds()
 
 // Its ghost
 
-static GhostData::ServedRoad GetServedRoad()
-{
-    return ContentCache::ChangesRaces() ? std::optional(RaceGameCtx::instance->seed) : std::nullopt;
-}
-
 static std::shared_ptr<const GhostData> LoadBestGhost(int order)
 {
     constexpr int lastUselessVersion = 1'059'002;
-    if (!GhostData::HasGhostDataFile(order, RaceType::FreeRace, GetServedRoad()))
+    if (!GhostData::HasGhostDataFile(order, RaceType::FreeRace))
         return nullptr;
-    std::optional<GhostData> ghost = GhostData::LoadFromFile(order, RaceType::FreeRace, GetServedRoad());
+    std::optional<GhostData> ghost = GhostData::LoadFromFile(order, RaceType::FreeRace);
     if (!ghost)
         LogInfo("[Free Race Ghost] Can't Load Best! ");
     else if (!GhostUtils::IsOfThisRoad(*ghost))
@@ -210,5 +204,5 @@ void FreeRace::SaveGhost()
     const float finish = manager().finishDistance();
     run->UpdateTimeDistance(isWin ? finish : std::min(player->distanceFromStart(), finish - 1), manager().GetRacerTime(*player));
     if (!m_ghostData || run->distance > m_ghostData->distance || (isWin && run->raceTime < m_ghostData->raceTime))
-        m_saving = RunJob([run, order = m_freeRaceInfo->order(), road = GetServedRoad()] { return run->SaveToFile(order, RaceType::FreeRace, road); });
+        m_saving = RunJob([run, order = m_freeRaceInfo->order()] { return run->SaveToFile(order, RaceType::FreeRace); });
 }

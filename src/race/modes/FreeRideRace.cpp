@@ -162,7 +162,6 @@ bool FreeRideRace::IsPlayerInControl() const
     return manager().raceTime() - m_hitAt > shock && !manager().cars.playerCar->Get<CarResetToTrack>()->IsOffRoad();
 }
 
-// A bet needs a player who wants it.
 bool FreeRideRace::IsPlayerChallenging() const
 {
     constexpr float longestRest = 5;                   // seconds, on a straight road
@@ -178,11 +177,10 @@ void FreeRideRace::LookForDuel()
         manager().cars.DespawnAllRivalCars();
         m_rivalCar = nullptr;
     }
-    if (!IsPlayerChallenging())
+    if (!IsPlayerChallenging() || !FreeRideManager::IsDuelPossible())  // he may yet get the coins or the fuel beside his rival
         return;
     m_state = PlayerRaceState::DuelWaiting;
-    if (FreeRideManager::IsDuelPossible())
-        CarReadyToStartDuelEvent.Raise();
+    CarReadyToStartDuelEvent.Raise();
 }
 
 void FreeRideRace::DenyDuel()

@@ -9,7 +9,7 @@ public:
     enum class PlayerRaceState : int
     {
         Default,
-        DuelWaiting,                                   // the rival is near
+        DuelWaiting,                                   // the rival is near, and the player can pay for it
         DuelPrepare,                                   // he lines up for the start
         Duel,
         DuelEnd,                                       // one of them is far enough ahead, and must stay so
@@ -25,6 +25,7 @@ public:
     bool isDuel() const { return m_state == PlayerRaceState::Duel || m_state == PlayerRaceState::DuelEnd; }
     float GetDistanceBetweenPlayerAndRival() const;    // metres by which the rival is ahead; 0 without one
     bool IsPlayerHoldDistanceBetweenRival() const;     // near enough for a challenge
+    bool IsPlayerChallenging() const;                  // and he stays there on purpose: a bet needs a player who wants it
     float GetSpeedForChallenge() const;                // m/s that bring a stand-in driver there and keep him; 0: no limit
 
     // In this order; out of turn they do nothing.
@@ -46,7 +47,6 @@ protected:
 private:
     void OnPlayerHit(const Collision& hit);
     bool IsPlayerInControl() const;                    // no crash has just thrown him off
-    bool IsPlayerChallenging() const;
     void LookForDuel();
     void AlignRival();
     void WatchGap();

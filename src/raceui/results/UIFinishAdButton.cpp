@@ -1,5 +1,4 @@
 #include "raceui/results/UIFinishAdButton.h"
-#include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Amounts.h"
 #include "economy/money/MoneyManager.h"
@@ -29,9 +28,6 @@ void UIFinishAdButton::Link(UIRaceResultsDetailed& screen, int soft, int hard)
     {
         return amount > 0 ? fmt::format("{} {}   ", icon, FormatCash(AddAmounts(amount, amount))) : "";
     };
-    m_isFree = AdsManager::isNoAds();
-    m_icon->sprite = LoadResource<Sprite>(m_isFree ? "Icons/diamond" : "Icons/advert");
-    m_captionText->SetText(LocDB::Get(m_isFree ? "#race_result_double_free" : "#race_result_double"));
     m_doubledText->SetText(doubled(UIUtils::SOFT_TAG, soft) + doubled(UIUtils::GOLD_TAG, hard));
     object().SetActive(true);
 }
@@ -63,10 +59,7 @@ void UIFinishAdButton::OnClick()
         if (self)
             self->OnPaid();
     };
-    if (m_isFree)
-        pay(CustomShowAdResult::Shown);
-    else
-        AdsManager::ShowRewardedVideoAd(pay, true);
+    AdsManager::ShowRewardedVideoAd(pay, true);
 }
 
 // Not before the race's own totals are counted.

@@ -1,5 +1,5 @@
 #pragma once
-// After a won special race, for a short time: its coins and gold once more, for a video. A subscriber without adverts needs none.
+// After a won special race, for a short time: its coins and gold once more, for a video.
 #include "engine/ui/Image.h"
 #include "engine/ui/layout/Binding.h"
 #include "engine/ui/text/Text.h"
@@ -16,10 +16,8 @@ private:
     void Update() override;
     void OnPaid();
 
-    Ref<Image> m_icon{this, "icon"};
-    Ref<Text> m_captionText{this, "caption"}, m_doubledText{this, "doubled"}, m_timerText{this, "timeLeft"};
+    Ref<Text> m_doubledText{this, "doubled"}, m_timerText{this, "timeLeft"};
     Ref<UIRaceResultsDetailed> m_screen;
     int m_softToDouble = 0, m_hardToDouble = 0;
     float m_timeLeft = 0;                              // seconds
-    bool m_isFree = false;
 };

@@ -48,9 +48,11 @@ int RatingWithAllParts(const PlayerCarMetaVask& car)
     return rating;
 }
 
-// The people who took about as long here as he does, each with his run that comes nearest.
+// The people who took about as long here as he does, each with his run that comes nearest. Whose friends are all far faster or slower
+// meets one of them, and has the other places for computer drivers of his own speed.
 std::vector<LeagueOpponent> ChoosePlayers(const League& league, float ownTime, size_t wanted)
 {
+    constexpr float farAway = 0.1f;                    // of his own time
     constexpr int mostRunsOfOne = 6;                   // one in each class of cars
     std::vector<SqlRow> runs;
     for (const char* list : {
@@ -63,9 +65,13 @@ std::vector<LeagueOpponent> ChoosePlayers(const League& league, float ownTime, s
     std::ranges::stable_sort(runs, {}, [](const SqlRow& run) { return run.Int(2); });
     std::vector<LeagueOpponent> players;
     for (const SqlRow& run : runs)
-        if (players.size() < wanted && !std::ranges::count(players, run.Long(0), &LeagueOpponent::account))
+    {
+        if (players.size() == wanted || (!players.empty() && float(run.Int(2)) > farAway * ownTime))
+            break;
+        if (!std::ranges::count(players, run.Long(0), &LeagueOpponent::account))
             if (std::optional<RestMpGhost> ghost = league.GhostOf(run.Long(0), league.trackId, run.Int(1)))
                 players.push_back({run.Long(0), *std::move(ghost)});
+    }
     return players;
 }
 
@@ -134,13 +140,27 @@ void KeepIfBest(League& league, const std::string& raceId, const BattleTerms& te
                    run.score, raceId, file, old ? old->Text(0) : "");
 }
 
-// Each sub-league pays once a season, however often he falls out of it and comes back.
-void GrantSubLeague(League& league, std::vector<RestRewardDescribed>& rewards)
+// Each sub-league pays once a season, however often he falls out of it and comes back. His first race pays for all that he has begun
+// the season above.
+void GrantSubLeagues(League& league, std::vector<RestRewardDescribed>& rewards)
 {
+    const int paid = league.sql.Row("SELECT bestSubLeague FROM mpStandings WHERE account = ? AND season = ?", league.call.account,
+                                    league.season.seasonId)->Int(0);
     const int reached = league.Projection().playerSubLeagueIndex;
-    if (league.sql.Run("UPDATE mpStandings SET bestSubLeague = ?1 WHERE account = ?2 AND season = ?3 AND bestSubLeague < ?1", reached,
-                       league.call.account, league.season.seasonId) > 0)
-        rewards.push_back({reached, ToString(RestMpRewardReason::SL_ENTER), league.subLeagues()[size_t(reached)].oneTimeEnterReward});
+    if (reached <= paid)
+        return;
+    RestReward sum;
+    for (int subLeague = paid + 1; subLeague <= reached; ++subLeague)
+    {
+        const RestReward& reward = league.subLeagues()[size_t(subLeague)].oneTimeEnterReward;
+        sum.soft += reward.soft;
+        sum.hard += reward.hard;
+        sum.dropItems.insert(sum.dropItems.end(), reward.dropItems.begin(), reward.dropItems.end());
+        sum.carDrawings.insert(sum.carDrawings.end(), reward.carDrawings.begin(), reward.carDrawings.end());
+    }
+    rewards.push_back({reached, ToString(RestMpRewardReason::SL_ENTER), std::move(sum)});
+    league.sql.Run("UPDATE mpStandings SET bestSubLeague = ? WHERE account = ? AND season = ?", reached, league.call.account,
+                   league.season.seasonId);
 }
 
 RestMpFinishBattlePlayerInfo ResultOfRacer(const League& league, int64_t account, int score, std::string carStringId, int carRating)
@@ -177,12 +197,12 @@ RestMpFinishBattleResult CloseBattle(League& league, const std::string& raceId, 
         league.sql.Run("UPDATE mpPlayers SET battles = battles + 1, wins = wins + ? WHERE account = ?", ahead == 0, account);
         if (run)
             rewards.push_back({int(computersAhead) + 1, ToString(RestMpRewardReason::BATTLE), place.reward4Place});
-        GrantSubLeague(league, rewards);
     }
     if (run && isInSeason)
     {
         league.sql.Run("UPDATE mpStandings SET hasRaced = hasRaced + 1 WHERE account = ? AND season = ?", account, terms.seasonId);
         KeepIfBest(league, raceId, terms, *run);
+        GrantSubLeagues(league, rewards);
     }
 
     std::vector<RestMpFinishBattlePlayerInfo> racers;
@@ -214,6 +234,14 @@ RestMpFinishBattleResult EndBattle(League& league, bool isFinished)
     const BattleTerms terms = StoredInBattle<BattleTerms>(battle->Text(0));
     return CloseBattle(league, raceId, terms, isFinished ? std::optional(ReadRun(call, terms, league.rules.computers)) : std::nullopt);
 }
+}
+
+// Who starts another has left it. Nothing else ends it for him: he may be driving it on one computer while the lobby is open on another.
+static void CancelOpenBattle(League& league)
+{
+    const auto open = league.sql.Row("SELECT raceId, terms FROM mpBattles WHERE account = ? AND answer IS NULL", league.call.account);
+    if (open)
+        CloseBattle(league, open->Text(0), StoredInBattle<BattleTerms>(open->Text(1)), {});
 }
 
 RestMpStartBattleResult StartBattle(League& league)
@@ -258,10 +286,3 @@ RestMpStartBattleResult StartBattle(League& league)
 
 RestMpFinishBattleResult FinishBattle(League& league) { return EndBattle(league, true); }
 RestMpFinishBattleResult CancelBattle(League& league) { return EndBattle(league, false); }
-
-void CancelOpenBattle(League& league)
-{
-    const auto open = league.sql.Row("SELECT raceId, terms FROM mpBattles WHERE account = ? AND answer IS NULL", league.call.account);
-    if (open)
-        CloseBattle(league, open->Text(0), StoredInBattle<BattleTerms>(open->Text(1)), {});
-}

@@ -133,8 +133,18 @@ void League::Join()
     if (!HasProfile())
         throw LeagueRefusal(MultiplayerErrors::NO_PROFILE);
     SeatComputerDrivers(*this);
-    sql.Run("INSERT INTO mpStandings (account, season) VALUES (?, ?) ON CONFLICT DO NOTHING", call.account, season.seasonId);
+    if (!sql.Row("SELECT 1 FROM mpStandings WHERE account = ? AND season = ?", call.account, season.seasonId))
+        sql.Run("INSERT INTO mpStandings (account, season, rating) VALUES (?, ?, ?)", call.account, season.seasonId, FirstRating());
     FindTrack();
+}
+
+// Two leagues below his last one, or a strong player's first battles of each week would be walkovers.
+int League::FirstRating() const
+{
+    constexpr int leaguesDown = 2;
+    const auto last = sql.Row("SELECT rating FROM mpStandings WHERE account = ? AND season < ? AND hasRaced ORDER BY season DESC LIMIT 1",
+                              call.account, season.seasonId);
+    return last ? subLeagues()[size_t(std::max(SubLeagueAt(last->Int(0)) - leaguesDown, 0))].minRating : 0;
 }
 
 // Each season has eight of the tracks, for all in the same order, so friends find each other's ghosts there. A battle brings the next.
@@ -173,6 +183,16 @@ std::optional<RestMpGhost> League::BestGhost(int track) const
     const auto best = sql.Row("SELECT carClass FROM mpRuns WHERE account = ? AND track = ? AND season = ? AND version = ? ORDER BY score",
                               call.account, track, season.seasonId, GhostData::staticGhostVersion());
     return best ? GhostOf(call.account, track, best->Int(0)) : std::nullopt;
+}
+
+std::optional<RestMpGhost> League::NearestGhost(int score) const
+{
+    for (const char* list : {
+        "SELECT account, carClass FROM mpRuns WHERE track = ? AND version = ? AND account != ? AND score < ? ORDER BY score DESC LIMIT 1",
+        "SELECT account, carClass FROM mpRuns WHERE track = ? AND version = ? AND account != ? AND score >= ? ORDER BY score LIMIT 1"})
+        if (const auto run = sql.Row(list, trackId, GhostData::staticGhostVersion(), call.account, score))
+            return GhostOf(run->Long(0), trackId, run->Int(1));
+    return std::nullopt;
 }
 
 std::optional<float> League::OwnTime(int carClass) const

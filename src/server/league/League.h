@@ -39,6 +39,8 @@ public:
     RestMpPlayerInfo Player() const { return Player(call.account, season.seasonId); }
     RestMpLobbyProjection Projection() const;
     std::optional<RestMpGhost> BestGhost(int track) const;             // of this season, in whatever car
+    // Of all other people's runs on his track the next one that is faster than his best, or else the next slower one.
+    std::optional<RestMpGhost> NearestGhost(int score) const;
     // Milliseconds in such a car: his best here, or what he needs elsewhere, since all tracks take about as long. Empty until he has
     // qualified for this season.
     std::optional<float> OwnTime(int carClass) const;
@@ -52,6 +54,7 @@ public:
     std::vector<RestMpPlayerInfo> Around(int before, int after) const; // the caller, and his neighbours in it
 
 private:
+    int FirstRating() const;
     void FindTrack();
     std::pair<int, int> RatingsOf(int subLeague) const;                // from, and below
     std::vector<RestMpPlayerInfo> Ranked(int seasonId, const std::vector<SqlRow>& rows) const;
@@ -67,7 +70,6 @@ struct LeagueOpponent
 RestMpStartBattleResult StartBattle(League& league);
 RestMpFinishBattleResult FinishBattle(League& league);
 RestMpFinishBattleResult CancelBattle(League& league);
-void CancelOpenBattle(League& league);                 // who quits the game in a race has left it
 
 // In ComputerDrivers.cpp
 void SeatComputerDrivers(League& league);              // each day anew

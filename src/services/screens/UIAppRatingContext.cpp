@@ -131,17 +131,15 @@ class GameEvent_AppRating : public GameNotifyEvent
 
     bool IsNeedAddToQueue(const Queue& queue, Queue&) const override
     {
-        return AppRatingManager::MayAsk() && NeedOnlyOneInstance(queue);
+        return AppRatingManager::IsNeedToRate() && !dynamic_cast<GameEvent_AppRating*>(GameNotifyManager::currentEvent()) &&
+               NeedOnlyOneInstance(queue);
     }
 
     bool IsCanShowNow(const Place& place) override { return m_delay.HasHeld(place.state == State::WorldMap && place.topContext); }
 
     bool StartShow(ContextOwner& screens) override     // his stars may have come from the server while it waited
     {
-        if (!AppRatingManager::MayAsk())
-            return false;
-        AppRatingManager::OnAsked();
-        return SetTargetView(&screens.Push<UIAppRatingContext>());
+        return AppRatingManager::IsNeedToRate() && SetTargetView(&screens.Push<UIAppRatingContext>());
     }
 
     AppearDelay m_delay;
@@ -150,11 +148,6 @@ class GameEvent_AppRating : public GameNotifyEvent
 void AppRatingScreens::Queue()
 {
     GameNotifyManager::Add<GameEvent_AppRating>();
-}
-
-void AppRatingScreens::Forget()
-{
-    GameNotifyManager::ClearAllEvents(typeid(GameEvent_AppRating));
 }
 
 SCREEN_SAMPLE(UIAppRatingContext, Asking) { sample.Screens().Push<UIAppRatingContext>(); }

@@ -2,8 +2,6 @@
 #include "core/TimeTracker.h"
 #include "engine/device/Window.h"
 #include "engine/render/Graphics.h"
-#include "persistence/GeneralSaveData.h"
-#include "persistence/Persistence.h"
 #include "render/MainRender.h"
 #include "services/AdsManager.h"
 #include "services/AppRatingManager.h"
@@ -20,8 +18,6 @@ int64_t AdsManager::GetAfterPurchaseNoAdsTimeLeft()
 
 void AppRatingManager::ClearRating()
 {
-    m_hasAsked = false;
-    Service<SaveDataProxy>().Get<AppRatingSaveData>().timesAsked = 0;
     SetAppRating(0, {}, false);
     Send({}, [this] { CheckTriggerActivation(); });
 }

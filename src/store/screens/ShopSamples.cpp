@@ -3,7 +3,6 @@
 #include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarShape.h"
 #include "core/Service.h"
-#include "data/tuning/GlobalParams.h"
 #include "economy/items/Inventory.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
@@ -154,7 +153,6 @@ static Task MeetSampleSeller(ScreenSample& sample, int coins, int partsLevel)
         Service<UpgradeService>().FastInstallUpgradeForCar(SampleCars::OWNED, kind, partsLevel);
     MoneyManager::main().SetSoft(coins);
     Service<SalesService>().makesOffers = true;
-    GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = -1;
     WorldMapRootState::OpenGarageCarUpgradeView(SampleCars::OWNED);
 }
 

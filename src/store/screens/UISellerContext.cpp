@@ -62,15 +62,12 @@ void CarPartsPackCard::Awake()
     m_chipTimer->ended.Add([this] { Hide(); });
 }
 
-void CarPartsPackCard::LinkAndShow(const CarPartsPackOffer& offer, bool isMinimized)
+void CarPartsPackCard::LinkAndShow(const CarPartsPackOffer& offer)
 {
     m_offer = offer;
     UpdateState();
     m_delayedShow.Stop();
-    if (isMinimized)
-        Minimize();
-    else
-        m_delayedShow = ShowSoon();
+    m_delayedShow = ShowSoon();
 }
 
 Task CarPartsPackCard::ShowSoon()
@@ -189,13 +186,8 @@ bool UISellerContext::IsCovered() const
 
 void UISellerContext::OnCashOfferFound(const StoreItemMetaVask& item, SellerShowingType side)
 {
-    SalesService& sales = Service<SalesService>();
-    const bool isForMoney = item.costType == CostType::RealMoney;
-    if (m_carPartsPackCard->IsShown() || !UIShopContext::IsAvailable() || !PurchaseService::IsStoreOk() || IsCovered() ||
-        (isForMoney && !sales.MayAskForMoney()))
+    if (m_carPartsPackCard->IsShown() || !UIShopContext::IsAvailable() || !PurchaseService::IsStoreOk() || IsCovered())
         return;
-    if (isForMoney)
-        sales.OnAskedForMoney();
     KillBanners();
     BringForwardByDepth();
     (side == SellerShowingType::Left ? m_bannerLeft : m_bannerRight)->Show(item);
@@ -207,10 +199,7 @@ void UISellerContext::OnCarPartsPackOfferFound(const CarPartsPackOffer& offer)
     if (!m_canShowCarPartsOffer)
         return;
     KillBanners();
-    SalesService& sales = Service<SalesService>();
-    const bool isOnlyTab = !sales.MayAskForMoney() && !m_carPartsPackCard->IsShown();
-    m_carPartsPackCard->LinkAndShow(offer, isOnlyTab);
-    sales.OnAskedForMoney();
+    m_carPartsPackCard->LinkAndShow(offer);
     if (!IsCovered())
         BringForwardByDepth();
 }

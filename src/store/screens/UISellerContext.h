@@ -28,7 +28,7 @@ class CarPartsPackCard : public Component
 public:
     Signal<> MinimizedEvent, MaximizedEvent;
 
-    void LinkAndShow(const CarPartsPackOffer& offer, bool isMinimized);                // the whole card a second from now
+    void LinkAndShow(const CarPartsPackOffer& offer);                  // a second from now
     void Show();
     void Minimize();
     void TryMinimize();

@@ -37,8 +37,7 @@ void UISpecialOfferButton::OnClick()
 
 bool UISpecialOfferButton::IsValidState()
 {
-    const SalesService& sales = Service<SalesService>();
-    if (!sales.makesOffers || !sales.MayAskForMoney() || !UIShopContext::IsAvailable() ||
+    if (!Service<SalesService>().makesOffers || !UIShopContext::IsAvailable() ||
         ShopManager::GetStoreItems(StoreItemType::Special).size() < 2)
         return false;
     const BaseContext* top = ContextOwner::ofState() ? ContextOwner::ofState()->GetTopContextItem(false) : nullptr;
@@ -73,9 +72,7 @@ void UISpecialOfferButton::ShowTeaser()
     m_currentImageIndex = (m_currentImageIndex + Random::RangeInt(1, std::max(count, 2))) % count;      // never the same one twice
     for (int i = 0; i < count; ++i)
         pictures[size_t(i)]->SetActive(i == m_currentImageIndex);
-    SalesService& sales = Service<SalesService>();
-    sales.globalTimerBetweenBannerShows = GlobalParams::instance().specOffers.buttonBannerShowWaitingTime;
-    sales.OnAskedForMoney();
+    Service<SalesService>().globalTimerBetweenBannerShows = GlobalParams::instance().specOffers.buttonBannerShowWaitingTime;
     GlobalEventSystem<ShowingSellerBannerEvent>::Raise({BANNER_SP});
     HideTeaser();
     m_showTask = Tease();

@@ -48,9 +48,7 @@ void UITimedEventCurrentPanel::Link(const TimedEventWrapper& wrapper)
     m_stateEnded->SetActive(event->IsState(ENDED));
     m_periodActivityBadge->Set(event->periodActivity);
     m_ticketsBadge->Set(std::to_string(event->resources.tickets));
-    const TimedEventDay* next = event->meta ? event->FindDay(event->currentDay) : nullptr;
-    const int day = event->currentDay - (next && next->IsState(TimedEventDayState::LOCKED_BY_TIMER));  // until it opens, the one before is the latest
-    m_progressBadge->Set(event->days.empty() ? "" : FormatText(LocDB::Get("#te_progress_days_full"), std::max(day, 1), event->days.size()));
+    m_progressBadge->Set(event->days.empty() ? "" : FormatText(LocDB::Get("#te_progress_days_full"), event->currentDay, event->days.size()));
 
     // When either runs out the manager asks the server, and its answer links the panel anew.
     const TimedEventTime& time = Service<TimedEventManager>().timeManager;

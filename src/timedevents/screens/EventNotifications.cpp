@@ -1,5 +1,4 @@
 #include "timedevents/screens/EventNotifications.h"
-#include "engine/Time.h"
 #include "timedevents/TimedEventManager.h"
 #include "timedevents/screens/EventCalendarScreens.h"
 #include "timedevents/screens/EventRewardScreens.h"
@@ -24,11 +23,7 @@ bool GameEvent_TimedEventEnterBanner::IsNeedAddToQueue(const Queue&, Queue&) con
 
 bool GameEvent_TimedEventEnterBanner::IsCanShowNow(const Place& place)
 {
-    if (place.state != State::WorldMap || place.screen != Screen::WorldMap || !GameNotifyManager::IsTimeForPosters())
-        m_uncoveredSince.reset();
-    else if (!m_uncoveredSince)
-        m_uncoveredSince = Time::RealTime();
-    return m_uncoveredSince && Time::RealTime() - *m_uncoveredSince >= APPEAR_DELAY_SECONDS;
+    return m_delay.HasHeld(place.state == State::WorldMap && place.screen == Screen::WorldMap);
 }
 
 bool GameEvent_TimedEventEnterBanner::StartShow(ContextOwner& screens)

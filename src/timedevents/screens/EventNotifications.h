@@ -1,20 +1,19 @@
 #pragma once
 // What timed events put into the queue of notifications. None outlasts a restart: the server tells anew what is due.
+#include "flow/AppearDelay.h"
 #include "guidance/Guidance.h"
 #include "timedevents/TimedEvent.h"
 
 class GameEvent_TimedEventEnterBanner : public GameNotifyEvent         // invites to an event that waits
 {
 public:
-    static constexpr double APPEAR_DELAY_SECONDS = 1;  // on the uncovered map
-
     int GetPriority() const override { return 4600; }
     bool IsNeedAddToQueue(const Queue&, Queue&) const override;
     bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
 
 private:
-    std::optional<double> m_uncoveredSince;            // real time
+    AppearDelay m_delay;
 };
 
 class GameEvent_TimedEventDayComplete : public GameNotifyEvent
@@ -25,7 +24,6 @@ public:
 
     std::string ToString() const override { return "[GameEvent_TimedEventDayComplete: day " + std::to_string(m_dayNumber) + "]"; }
     int GetPriority() const override { return EventPriority::TimedEventDayComplete; }
-    bool IsReward() const override { return true; }
     bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
 
@@ -44,7 +42,6 @@ public:
 
     std::string ToString() const override { return "[GameEvent_TimedEventContinueCampaign]"; }
     int GetPriority() const override { return EventPriority::TimedEventContinueCampaign; }
-    bool IsUnasked() const override { return false; }
     bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
 

@@ -19,18 +19,10 @@
 HANDLERS(UITimedEventRacePreviewContext, HANDLER(OnRaceStartButton), HANDLER(OnRaceSkipButton));
 HANDLERS(UITimedEventRaceResultContext, HANDLER(OnNextButton), HANDLER(OnRaceRestartButton), HANDLER(OnRaceSkipButton));
 
-static void OfferToSkip(BaseContext& screen, const TimedEventStageMeta& race, const std::function<void()>& onSkipped)
+static void SkipRace(BaseContext& screen, const TimedEventStageMeta& race, const std::function<void()>& onSkipped)
 {
-    if (Service<TimedEventManager>().moneyManager.totalHard() < race.skipCostInHard)
-        return void(screen.owner->Push<UITimedEventShopContext>());
-    const auto skip = [=, &screen]
-    {
-        const ServerWait wait(screen);
-        Service<TimedEventManager>().RaceSkip(race, wait.Then([=](auto&) { onSkipped(); }),
-                                              wait.Then(UITimedEventShopContext::ExplainRefusal));
-    };
-    UIModalWindowContext::ShowFormat("#te_skip_race", "#te_skip_race_question", "#ui_yes", "#ui_no", FormatCash(race.skipCostInHard), skip,
-                                     {}, screen.owner);
+    const ServerWait wait(screen);
+    Service<TimedEventManager>().RaceSkip(race, wait.Then([=](auto&) { onSkipped(); }), wait.Then(UITimedEventShopContext::ExplainRefusal));
 }
 
 // Before
@@ -98,7 +90,7 @@ void UITimedEventRacePreviewContext::RaceStartSuccess()
 void UITimedEventRacePreviewContext::OnRaceSkipButton()
 {
     if (stage())
-        OfferToSkip(*this, *stage()->meta, [this] { RaceSkipSuccess(); });
+        SkipRace(*this, *stage()->meta, [this] { RaceSkipSuccess(); });
 }
 
 void UITimedEventRacePreviewContext::RaceSkipSuccess()
@@ -220,5 +212,5 @@ void UITimedEventRaceResultContext::OnRaceRestartButton()
 
 void UITimedEventRaceResultContext::OnRaceSkipButton()
 {
-    OfferToSkip(*this, *m_stageMeta, [this] { OnNextButton(); });
+    SkipRace(*this, *m_stageMeta, [this] { OnNextButton(); });
 }

@@ -20,12 +20,6 @@ ShownPrice CarDeals::PriceOf(const PlayerCarMetaVask& car)
                                 : ShownPrice::Coins(price, wallet.totalSoft() >= price);
 }
 
-void CarDeals::ShowLevelRequired(ContextOwner& owner, const PlayerCarMetaVask& car)
-{
-    UIModalWindowContext::ShowLocalized(car.name, FormatText(LocDB::Get("#ui_gLevelRequired"), car.level), LocDB::Get("#ui_ok"), {}, {}, {},
-                                        &owner);
-}
-
 bool CarDeals::BuyCarConfirm(int carId)
 {
     const CarPurchaseRefusal refusal = CarTrade::Buy(carId);
@@ -43,8 +37,6 @@ bool CarDeals::TryGetCar(ContextOwner* owner, int carId, bool showNavigator)
     const CarForDrawingsRefusal refusal = CarDrawingsAndPartsUtils::CheckCarForDrawings(carId);
     if (refusal == CarForDrawingsRefusal::NotCollected && showNavigator)
         ShowNavigationToDrawings(*owner, carId);
-    if (refusal == CarForDrawingsRefusal::LevelTooLow)
-        ShowLevelRequired(*owner, *BaseModel::GetById<PlayerCarMetaVask>(carId));
     if (refusal != CarForDrawingsRefusal::None)
         return false;
     if (Garage::IsOpen())

@@ -10,8 +10,6 @@ struct CarDeals
 {
     static ShownPrice PriceOf(const PlayerCarMetaVask& car);           // in its currency, and whether the player has that much
 
-    static void ShowLevelRequired(ContextOwner& owner, const PlayerCarMetaVask& car);
-
     // Whether it is his now. Who cannot pay is led to the shop.
     static bool BuyCarConfirm(int carId);
 

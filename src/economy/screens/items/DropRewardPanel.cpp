@@ -1,4 +1,6 @@
 #include "economy/screens/items/DropRewardPanel.h"
+#include "core/Service.h"
+#include "economy/player/PlayerManager.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "engine/ui/layout/LayoutFile.h"
@@ -24,9 +26,10 @@ void DropRewardPanel::Link(int coins, int gold, int experience, const InventoryI
     };
     show(*m_coins, coins);
     show(*m_gold, gold);
-    show(*m_experience, experience);
+    const bool canGrow = !Service<PlayerManager>().IsMaxLevelReached();
+    show(*m_experience, canGrow ? experience : 0);
     if (m_optionalCaption)
-        m_optionalCaption->SetActive(experience > 0);
+        m_optionalCaption->SetActive(canGrow && experience > 0);
     m_itemsViewer->Fill(items);
 
     CanvasGroup& group = GetOrAddComponent<CanvasGroup>(object());

@@ -10,6 +10,7 @@
 #include "economy/RewardManager.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
+#include "economy/player/PlayerManager.h"
 #include "economy/screens/fuel/FuelWidgets.h"
 #include "engine/Template.h"
 #include "engine/ui/layout/LayoutFile.h"
@@ -48,7 +49,7 @@ void RewardPanel::Fill(const DropReward& money, int experience, const std::vecto
     m_currencyRewardCard->Init(money);
     m_experienceRewardCard->Init(experience);
     std::vector<ViewableItem> cards{Card(*m_currencyRewardCard)};
-    if (experience > 0)
+    if (experience > 0 && !Service<PlayerManager>().IsMaxLevelReached())
         cards.push_back(Card(*m_experienceRewardCard));
     for (size_t i = 0; i < carIds.size(); ++i)
     {

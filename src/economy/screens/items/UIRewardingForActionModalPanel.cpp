@@ -1,6 +1,5 @@
 #include "economy/screens/items/UIRewardingForActionModalPanel.h"
 #include "flow/ScreenSample.h"
-#include "foundation/Numbers.h"
 
 void UIRewardingForActionModalPanel::Show(ContextOwner& screens, std::string_view storeItemId, SpriteRef logo, SpriteRef background)
 {
@@ -10,9 +9,9 @@ void UIRewardingForActionModalPanel::Show(ContextOwner& screens, std::string_vie
 
 void UIRewardingForActionModalPanel::Set(const StoreItemMetaVask& item, SpriteRef logo, SpriteRef background)
 {
-    m_softTextBadge->Set(FormatCash(item.moneyBonus));
+    m_softTextBadge->Set(std::to_string(item.moneyBonus));
     m_softTextBadge->SetActive(item.moneyBonus > 0);
-    m_hardTextBadge->Set(FormatCash(item.goldBonus));
+    m_hardTextBadge->Set(std::to_string(item.goldBonus));
     m_hardTextBadge->SetActive(item.goldBonus > 0);
     m_logoImage->SetEnabled(logo != nullptr);
     m_logoImage->sprite = std::move(logo);

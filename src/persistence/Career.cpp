@@ -1,0 +1,64 @@
+#include "persistence/Career.h"
+#include "data/updates/ContentCache.h"
+#include "engine/Resources.h"
+#include "engine/stores/Preferences.h"
+#include "foundation/CryptUtils.h"
+#include "persistence/Protocol.h"
+
+static constexpr const char* isToldKey = "he knows that this career stays here";
+
+static std::filesystem::path FolderNamed(const std::string& name)
+{
+    return name.empty() ? "" : GetFolders().data / "careers" / name;
+}
+
+// All at once, so that a kill leaves no half of them.
+static void CopyFiles(const std::filesystem::path& from, const std::filesystem::path& to)
+{
+    const std::filesystem::path beside = to.string() + ".new";
+    std::error_code error;
+    std::filesystem::remove_all(beside, error);
+    std::filesystem::create_directories(beside, error);
+    for (const char* kept : {"Ghosts", "UI"})
+        std::filesystem::copy(from / kept, beside / kept, std::filesystem::copy_options::recursive, error);
+    std::filesystem::rename(beside, to, error);
+}
+
+// A career stays when the server's content goes, since the server has a copy of it. Where the server has moved, it goes on. But anybody
+// can claim to be that server, so under each address it is another copy.
+void Career::Choose(const Protocol& server)
+{
+    UseCopyOfProfile({});
+    const std::string servers = server.NamedServers();
+    if (servers.empty())
+        return;
+    const std::string name = CryptUtils::CalcMD5(servers), lastNameKey = "career on " + CryptUtils::CalcMD5(server.ServerId());
+    const std::filesystem::path folder = FolderNamed(name);
+    const std::filesystem::path former = server.ServerId().empty() ? "" : FolderNamed(SettingsStore().GetText(lastNameKey));
+    const bool hasMoved = HasCopyOfProfile(former);
+    if (!ContentCache::ChangesRules() && !HasCopyOfProfile(folder) && !hasMoved)
+        return;
+    if (!std::filesystem::exists(folder))
+        CopyFiles(hasMoved ? former : GetFolders().data, folder);
+    UseCopyOfProfile(folder, former);
+    if (!server.ServerId().empty())
+        SettingsStore().SetText(lastNameKey, name);
+    if (!ProfileStore().Has(isToldKey))
+        ProfileStore().ReportTrouble(StoreTrouble::Apart);
+}
+
+bool Career::IsAway()
+{
+    return !FolderOfCopyInUse().empty();
+}
+
+void Career::NoteTold()
+{
+    ProfileStore().SetInt(isToldKey, 1);
+    ProfileStore().Flush();
+}
+
+std::filesystem::path Career::Folder()
+{
+    return IsAway() ? FolderOfCopyInUse() : GetFolders().data;
+}

@@ -1,0 +1,14 @@
+#pragma once
+// Whoever makes the rules says what everything is worth. So on a server that the player has named, and that serves content of its own,
+// he has a career of its own. It begins as the one at home stands, and nothing that happens in it reaches that one.
+#include <filesystem>
+
+class Protocol;
+
+namespace Career
+{
+void Choose(const Protocol& server);                   // once its content is here, and before anything reads the profile
+bool IsAway();                                         // from home, for the rest of this run
+void NoteTold();                                       // the player has read that this one stays here
+std::filesystem::path Folder();                        // for files that belong to the career, such as ghosts and photographs
+}
