@@ -193,7 +193,8 @@ SpriteRef CarStudio::PictureAt(const std::string& path)
         return portrait.sprite;
     if (!portrait.slot)
     {
-        portrait.albumName = fmt::format("{}{}{}", portrait.isPolice ? "Police" : "", kind->folder.substr(0, kind->folder.size() - 1), car->id());
+        const std::string_view size = kind->folder.substr(0, kind->folder.size() - 1);
+        portrait.albumName = fmt::format("{}{}{}", portrait.isPolice ? "Police" : "", size, car->id());
         portrait.albumLook = fmt::format("{} {} {} {}", portrait.shapeName, ToPlainJson(portrait.paint), ToPlainJson(portrait.look),
                                          portrait.isPolice ? ToPlainJson(car->policeVisual) : "");
         portrait.fromAlbum = m_album.Find(portrait.albumName, portrait.albumLook);

@@ -149,15 +149,19 @@ static void PrintFrames(Driver& game, const std::string& name, double seconds, c
 static void PrintCars()
 {
     Driver game({.display = Display::EveryFrame});
-    for (const char* name : {"the list of cars", "  in the next run", "  of a player who has changed each"})
+    const struct { const char* name; bool hasChangedAll = false; } visits[] = {
+        {"the list of cars"}, {"  in the next run"}, {"  of a player who has changed each", true}};
+    for (const auto& [name, hasChangedAll] : visits)
     {
-        if (name[3] == 'f')
+        if (hasChangedAll)
             for (const int car : CarServiceManager::currentVisibleCarsIds())           // as CarPreviews does after a change
-                if (const auto photograph = ReadFile(GetFolders().data / fmt::format("cache/cars/Preview{}.car", car)))
-                {
-                    std::filesystem::create_directories(GetFolders().data / CarPreviews::PREVIEWS_PATH);
-                    WriteFileWhole(GetFolders().data / CarPreviews::PREVIEWS_PATH / fmt::format("{}.png", car), photograph->substr(16));
-                }
+            {
+                constexpr size_t head = 16;            // of the album's files
+                const std::filesystem::path photographs = GetFolders().data / CarPreviews::PREVIEWS_PATH;
+                std::filesystem::create_directories(photographs);
+                if (const auto file = ReadFile(GetFolders().data / fmt::format("cache/cars/Preview{}.car", car)))
+                    WriteFileWhole(photographs / fmt::format("{}.png", car), file->substr(head));
+            }
         game.Press("garage");
         game.RunUntil([] { return bool(CarSelection::Get().visibleCar); }, 20);
         game.Run(1);
