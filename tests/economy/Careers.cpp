@@ -80,10 +80,7 @@ TEST_CASE_FIXTURE(Guest, "a host who takes all gold, levels and cars gets at not
             answer = words.dump();
         }
     };
-    Customer::Restart();
-    Press("keepServer");
-    Run(0.5f);
-    TryPress("UIModalWindowContext/ok");               // he is told what goes, and still believes it
+    Customer::Restart();                               // and it is believed
     Run(3);
     network.forge = {};
     for (const bool hasContent : {true, false})
