@@ -11,7 +11,7 @@ class ContextOwner;
 
 struct EventPriority                                   // the lower number is shown first
 {
-    static constexpr int UserPolicy = 0, GameStorePrivileges = 1, WhatsNew = 900, PurchaseConfirm = 950, StoryHint = 1000,
+    static constexpr int GameStorePrivileges = 1, WhatsNew = 900, PurchaseConfirm = 950, StoryHint = 1000, UserPolicy = 1010,
                          SubscriptionReward = 1100, MultiplayerEvent = 1200, TimedEventComplete = 1300, TimedEventDayComplete = 1310,
                          TimedEventContinueCampaign = 1320, LevelUp = 3000, ChapterReward = 4000, RankUp = 4500, AppRating = 4600,
                          AutoSellCarParts = 4700, FreeRaceCompensate = 4710, Subscription = 4900, VIP = 5000, Upgrade = 6000,

@@ -20,6 +20,7 @@
 #include "server/league/League.h"
 #include "store/Store.h"
 #include <doctest/doctest.h>
+#include <fmt/format.h>
 #include <regex>
 
 static bool HasFile(const std::string& path)
@@ -273,10 +274,12 @@ TEST_CASE("a language that has texts can be chosen")
         CHECK_MESSAGE(std::ranges::count(ReadLanguageTables(), id, &LanguageTable::languageId) == 1,
                       "builtInLanguages in LocDB.cpp lacks it");
         CHECK_MESSAGE(std::ranges::count(LocDB::languages, id, &LocDB::Language::id) == 1, "LocDB::languages lacks it");
-        CHECK_MESSAGE(FindResource("UI/Languages/Flags/" + id, {".png"}), "it needs a flag in content/UI/Languages/Flags");
         CHECK_MESSAGE(LocDB::HasKey("#ui_" + ToLower(id)), "it needs its name, #ui_", ToLower(id),
                       ", in each language's data.json");
     }
+    for (const LocDB::Language& language : LocDB::languages)           // who wants one without texts sees it in the settings
+        CHECK_MESSAGE(FindResource(fmt::format("UI/Languages/Flags/{}", language.id), {".png"}),
+                      language.id, " needs a flag in content/UI/Languages/Flags");
 }
 
 TEST_CASE("what chance picks from a list stands in it")

@@ -107,6 +107,17 @@ TEST_CASE_FIXTURE(Stranger, "who skips the lessons has a car, meets Nora and Fin
     CHECK(errors == 0);
 }
 
+TEST_CASE("who quits before Nora has spoken hears her out first, and only then answers a question")
+{
+    Game game({.interruptions = true, .guided = true});
+    game.Type("escape");
+    game.Press("cancel");
+    REQUIRE(game.RunUntil<WorldMapState>(2));
+    game.Restart();
+    REQUIRE(game.RunUntil([] { return Game::Shown("speakerRight") || Game::IsOpen("UIModalUserPolicyContext"); }, 10));
+    CHECK(Game::Shown("speakerRight"));
+}
+
 TEST_CASE_FIXTURE(Stranger, "ended at any step, the game goes on from the start of that lesson")
 {
     for (const char* step : {"skipMovie", "ok", "answer", "steerByKeys", "go"})

@@ -5,6 +5,7 @@
 #include "foundation/ResourcesUtils.h"
 #include "foundation/Texts.h"
 #include "persistence/UserSettings.h"
+#include <algorithm>
 
 DESCRIBE(LanguageInfo, BASE(Component));
 DESCRIBE(LanguageToggle, BASE(Component), FIELD(langId));
@@ -21,7 +22,7 @@ void LanguageInfo::Set(std::string_view languageId)
     nameText2->SetText(LocDB::Get(key));
     if (!flagImage)
         return;
-    const bool hasFlag = LocDB::Instance().GetTable(languageId);       // each language with texts has one
+    const bool hasFlag = std::ranges::count(LocDB::languages, languageId, &LocDB::Language::id);
     flagImage->object().SetActive(hasFlag);
     if (hasFlag)
         flagImage->sprite = ResourcesUtils::GetLanguageFlag(std::string(languageId));
