@@ -178,15 +178,17 @@ RestTeRaceSkipResult SkipEventStage(Call& call, EventRun& run)
     return {{}, RandomName()};
 }
 
-// Only as an account's very first event, and only into the same one.
+// Only into the event of the calendar, and only as long as he has not begun it here.
 TimedEvent MigrateEvent(Call& call)
 {
     const std::optional<TimedEvent> older = JSON::TryParse<TimedEvent>(call.Text("eventProfile", mostEventRecordBytes), false);
-    std::optional<EventRun> run = FindEventRun(call);
-    if (!older || !run || older->id != run->turn.meta->id || call.sql.Row("SELECT 1 FROM eventRuns WHERE account = ?", call.account))
+    const std::optional<EventTurn> turn = EventTurn::At(call.nowSeconds());
+    if (!older || !turn || older->id != turn->meta->id ||
+        call.sql.Row("SELECT 1 FROM eventRuns WHERE account = ? AND opensAt = ?", call.account, turn->opensAt))
         throw Refusal{{400, GameErrors::TE_MIGRATION_ERROR}};
-    run->TakeOver(*older);
-    return StoreAndReport(call, *run);
+    EventRun run(*turn, {}, call.nowSeconds(), HasEventPrivileges(call));
+    run.TakeOver(*older);
+    return StoreAndReport(call, run);
 }
 }
 

@@ -115,8 +115,8 @@ Task TimedEventManager::Initialize()
     EventState([this](const TimedEventWrapper&) { UpdatePrivileges(); }, {});
 }
 
-// Who joins a server in the middle of an event goes on there from what he has won at home. Each server is asked once for each event, and
-// takes it from those who are new to its events.
+// Who comes to a server in the middle of an event goes on there from what he has won at home. Each server is asked once for each event,
+// and takes it from those who have not begun it there.
 void TimedEventManager::GoOnFromHome()
 {
     const EventAtHomeSaveData& home = Service<SaveDataProxy>().Get<EventAtHomeSaveData>();

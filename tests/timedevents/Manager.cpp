@@ -7,6 +7,7 @@
 #include "timedevents/EventPlayer.h"
 #include "timedevents/TimedEventSaveData.h"
 #include "timedevents/TimedEventStageMetaWrapper.h"
+#include <atomic>
 #include <nlohmann/json.hpp>
 
 TEST_CASE("the event's clock")
@@ -272,22 +273,28 @@ TEST_CASE_FIXTURE(EventPlayer, "an event that an older version kept goes to the 
     CHECK(resources().soft == 600 + 700 + 850 - 300);
 }
 
-TEST_CASE("who joins a server in the middle of an event goes on there from what he has won at home")
+TEST_CASE("who comes to a server in the middle of an event goes on there from what he has won at home")
 {
     const TemporaryFolder data, serverData;
-    DriverOptions options{.data = data.path, .autopilot = true, .editTables = ForgetRowsAfter<TimedEventMetaVask, 2>};
-    DateTime now;
+    std::atomic<int64_t> date = FakeClocks().utcTicks;
+    GameServer server({.folder = serverData.path, .clock = [&date] { return DateTime{date}; }, .waitsForDisk = false});
+    const DriverOptions atHome{.data = data.path, .autopilot = true, .editTables = ForgetRowsAfter<TimedEventMetaVask, 2>};
+    DriverOptions away = atHome;
+    away.server = server.address();
+    Customer{away};
+    server.WithDatabase([](Sql& sql)                   // he has been in an earlier event there
     {
-        EventPlayer atHome(1, options);
-        atHome.Enter();
-        atHome.WinStages(2);
-        now = DateTime{atHome.clocks.utcTicks};
+        sql.Run("INSERT INTO eventRuns (account, opensAt, eventId, progress, isClosed) SELECT id, 1, 1, '{}', 1 FROM accounts");
+    });
+    {
+        EventPlayer player(1, atHome);
+        player.Enter();
+        player.WinStages(2);
+        date = player.clocks.utcTicks;
     }
-    const GameServer server({.folder = serverData.path, .clock = [now] { return now; }, .waitsForDisk = false});
-    options.server = server.address();
     for (int stage = 3; stage <= 4; ++stage)
     {
-        EventPlayer guest(1, options);
+        EventPlayer guest(1, away);
         REQUIRE(guest.event());
         CHECK(guest.event()->IsState(TimedEventEventState::STARTED));
         CHECK(guest.event()->GetCurrentStageId() == stage);
