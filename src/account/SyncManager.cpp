@@ -246,7 +246,8 @@ SyncManager::Newer SyncManager::FindNewer(const SyncData& copy)
     // Play takes neither won races nor experience away, so a copy without them is no later one, whatever a server says.
     const bool isOwnNewer = hasGained(*own, copy.progress) || copy.progress.HasLostSince(*own);
     const bool isCopyNewer = hasGained(copy.progress, *own) || hasLost;
-    return isOwnNewer && isCopyNewer ? Both : isOwnNewer ? Own : Servers;
+    const bool areAlike = !own->HasMoreThan(copy.progress) && !copy.progress.HasMoreThan(*own);        // each has paid him for the same level
+    return isOwnNewer && isCopyNewer && !areAlike ? Both : isOwnNewer ? Own : Servers;
 }
 
 void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer)
@@ -300,27 +301,27 @@ void SyncManager::LookForNewerProfile()
     Protocol::GetProtocol().Ask<ServerAuthenticationResponse>(Requests::SYNCHRONIZATION_DOWNLOAD, {}, onAnswer, [](const ServerError&) {});
 }
 
-// He may have played on since it came up, so it is looked at anew.
 void SyncManager::SettleConflict(ContextOwner& screens, OnSyncChoice onSettled)
 {
     if (MustChoose())
-        return StartSyncProcess(&screens, true, std::move(onSettled), true);
-    const bool isServersNewer = m_conflictSyncData && FindNewer(*m_conflictSyncData) == Newer::Servers;
-    if (isServersNewer)
-        TakeNewerProfile();
+        StartSyncProcess(&screens, true, std::move(onSettled), true);
     else
-    {
-        m_dataIsDirty = true;
-        GoOnWithOwn(m_conflictSyncData);
-    }
-    onSettled(isServersNewer ? SyncUserChoice::Server : SyncUserChoice::Local);
+        onSettled(SettleWithoutQuestion());
 }
 
-void SyncManager::TakeNewerProfile()
+// He may have played on since it came up, so it is looked at anew.
+SyncUserChoice SyncManager::SettleWithoutQuestion()
 {
-    m_hasTakenNewer = true;
-    SetSyncState(SyncState::AutoSync);
-    ApplyDataToLocalAndSendResolveState({}, {});
+    if (m_conflictSyncData && FindNewer(*m_conflictSyncData) == Newer::Servers)
+    {
+        m_hasTakenNewer = true;
+        SetSyncState(SyncState::AutoSync);
+        ApplyDataToLocalAndSendResolveState({}, {});
+        return SyncUserChoice::Server;
+    }
+    m_dataIsDirty = true;
+    GoOnWithOwn(m_conflictSyncData);
+    return SyncUserChoice::Local;
 }
 
 // Up and down
@@ -489,11 +490,6 @@ void SyncManager::Synchronize(ContextOwner* screens)
         {
             if (m_state == SyncState::AutoSync)
                 ForceSaveProgressToServer(IfStillShown(screens));
-            else if (screens && m_conflictSyncData && FindNewer(*m_conflictSyncData) == Newer::Servers)
-            {
-                TakeNewerProfile();
-                ShowSyncOkMessage(IfStillShown(screens));
-            }
             else
                 StartSyncProcess(IfStillShown(screens), true);
         },
@@ -512,6 +508,14 @@ void SyncManager::StartSyncProcess(ContextOwner* screens, bool forceResolve, OnS
         return ShowSyncOkMessage(screens);
     if (!screens)
         return;
+    if (m_state == SyncState::Conflict && !MustChoose())
+    {
+        const SyncUserChoice settled = SettleWithoutQuestion();
+        ShowSyncOkMessage(screens);
+        if (onChosen)
+            onChosen(settled);
+        return;
+    }
     HideWorkingMessage(screens);
     UISyncSelectProgressModalPanel::Show(*screens, GetLocalProgress(), GetConflictProgress(),
                                          [self = Ref<SyncManager>(this), screens, onChosen, cancelableByButtonOnly](SyncUserChoice choice)
@@ -537,6 +541,8 @@ void SyncManager::OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoi
             }
             else
                 ShowSyncErrorMessage(IfStillShown(screens), m_lastFailure);
+            if (m_state == SyncState::Conflict && !MustChoose())       // the server's is here, only the upload has failed
+                SettleWithoutQuestion();
             if (onChosen)
                 onChosen(choice);
         };
