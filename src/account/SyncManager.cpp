@@ -9,6 +9,7 @@
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "flow/UIModalWindowContext.h"
+#include "persistence/Career.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 #include "race/Race.h"
@@ -46,6 +47,7 @@ std::string ProfileForServer()
     UserProfileSaveData user = LoadedProfile().Get<UserProfileSaveData>();
     user.svLoginToken.reset();
     user.fbLoggedUserToken.reset();
+    user.isApart = Career::IsAway();
     return ProfileWithUser(user);
 }
 
@@ -216,9 +218,11 @@ std::optional<SyncManager::SyncData> SyncManager::CreateSyncData(const std::stri
     if (!records)
         return std::nullopt;
     const auto* user = records->Find(TypeOf<UserProfileSaveData>()->name);
-    const int gameVersion = user ? static_cast<const UserProfileSaveData&>(**user).gameVersion : 0;
+    const UserProfileSaveData owner = user ? static_cast<const UserProfileSaveData&>(**user) : UserProfileSaveData();
     const std::optional<ProgressEssence> progress = ProgressEssence::Extract(*records);
-    return progress ? std::optional(SyncData{json, *progress, gameVersion, DiffersFromOwn(*records)}) : std::nullopt;
+    if (!progress)
+        return std::nullopt;
+    return SyncData{json, *progress, owner.gameVersion, DiffersFromOwn(*records), owner.isApart && !Career::IsAway()};
 }
 
 // What has been won or bought since both were the same counts. Where that is not known, as after a repair, or where an upload may
@@ -228,6 +232,8 @@ SyncManager::Newer SyncManager::FindNewer(const SyncData& copy)
     using enum Newer;
     const std::optional<ProgressEssence> own = ProgressEssence::Extract(LoadedProfile().GetSaveData());
     const int ownVersion = GameVersion::versionAsLinearNumber();
+    if (copy.isOfOtherCareer && copy.gameVersion <= ownVersion)
+        return Servers;                                // it takes the place of nothing
     const bool hasLost = own && copy.gameVersion == ownVersion && own->HasLostSince(copy.progress);    // what a newer game has changed is no loss
     if ((SeenCopies::Has(SeenCopies::MarkOf(copy.jsonData)) && !hasLost) || (!copy.differs && copy.gameVersion <= ownVersion))
         return Own;
@@ -462,6 +468,8 @@ void SyncManager::ApplyDataToLocalAndSendResolveState(Action onSuccess, Action o
         return CallIfGiven(onFail);
     const auto inUse = RecordsByType(LoadedProfile().GetSaveData()), fromServer = RecordsByType(*incoming);
     GlobalEventSystem<PlayerDataWillBeUpdatedFromServerEvent>::Raise({inUse, fromServer});
+    if (m_conflictSyncData->isOfOtherCareer)
+        Service<SaveDataProxy>().LeaveHome();
     SeenCopies::ForgetAll();
     LoadedProfile().SetCurrentSavedData(*incoming);
     Service<ProfileChecks>().CheckClientForRemoteControl();

@@ -66,6 +66,7 @@ private:
         ProgressEssence progress;
         int gameVersion = 0;
         bool differs = false;                          // in anything that would be missed
+        bool isOfOtherCareer = false;                  // on this server, and this computer has none there yet
         bool isOneOfTwo = false;                       // another one would go with it
     };
     enum class Newer { Own, Servers, Both };           // Both: each has something that would be lost

@@ -26,7 +26,7 @@ static void CopyFiles(const std::filesystem::path& from, const std::filesystem::
 
 // A career stays when the server's content goes, since the server has a copy of it. Where the server has moved, it goes on. But anybody
 // can claim to be that server, so under each address it is another copy.
-void Career::Choose(const Protocol& server)
+void Career::Choose(const Protocol& server, bool hasOne)
 {
     UseCopyOfProfile({});
     const std::string servers = server.NamedServers();
@@ -36,7 +36,7 @@ void Career::Choose(const Protocol& server)
     const std::filesystem::path folder = FolderNamed(name);
     const std::filesystem::path former = server.ServerId().empty() ? "" : FolderNamed(SettingsStore().GetText(lastNameKey));
     const bool hasMoved = HasCopyOfProfile(former);
-    if (!ContentCache::ChangesRules() && !HasCopyOfProfile(folder) && !hasMoved)
+    if (!hasOne && !ContentCache::ChangesRules() && !HasCopyOfProfile(folder) && !hasMoved)
         return;
     if (!std::filesystem::exists(folder))
         CopyFiles(hasMoved ? former : GetFolders().data, folder);
