@@ -79,7 +79,6 @@
 #include "race/RaceScores.h"
 #include "race/RaceTimer.h"
 #include "race/RaceSummary.h"
-#include "race/modes/FreeRace.h"
 #include "raceui/RaceStates.h"
 #include "raceui/results/UIRaceResultsDetailed.h"
 #include "render/MainRender.h"
@@ -322,8 +321,6 @@ int EndGame(const ProgramOptions& options)
 {
     if (options.IsForPlayer())
         LeaveToDesktop(PlatformServices::Get().notifications->Scheduled());
-    if (FreeRace::instance())
-        RaceManager::ForceExit();                      // pays the checkpoints
     UploadTheRest();
     States::Change<RootState>();
     UnloadAllScenes();                                 // the services go, and save as they do

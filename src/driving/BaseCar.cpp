@@ -1,11 +1,13 @@
 #include "driving/BaseCar.h"
 #include "core/DependencyInjector.h"
+#include "data/rules/StageKinds.h"
 #include "driving/CopCar.h"
 #include "driving/PlayerCar.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
 #include "engine/sound/Sound.h"
+#include "race/Race.h"
 #include "track/SimpleCarRayTracer.h"
 
 DESCRIBE(BaseCar, FIELD(spawnHeight), FIELD(wheelsBaseY));
@@ -95,12 +97,18 @@ void BaseCar::State::Get(const BaseCar& car)
     speedMPS = Length(velocity);
 }
 
+// In a pursuit a racer stays as he lies: on his roof he is out.
+static bool StaysOnRoof(const BaseCar& car)
+{
+    return car.cachedRacerCar && Info(RaceContextData::lastStageType()).isPursuit;
+}
+
 // Who is thrown over rolls on until he stands on his wheels, by the shorter way, and from his roof as he turns already.
 void BaseCar::RollOntoWheels(float step)
 {
     constexpr float tipped = 0.6f;                     // height of its up axis: 53 degrees
     constexpr float rate = 4, accel = 25;              // rad/s, rad/s²
-    if (state.up.y > tipped)
+    if (state.up.y > tipped || StaysOnRoof(*this))
         return;
     const Vector3 spin = cachedRigidbody->angularVelocity(), way = Cross(state.up, Up);
     const Vector3 axis = Length(way) > 0.2f ? Normalize(way) : state.front * (Dot(spin, state.front) < 0 ? -1.0f : 1.0f);

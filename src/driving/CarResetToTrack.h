@@ -17,6 +17,7 @@ public:
     bool IsIgnored(ResetType reason) const;            // the car stays where it is
 
     bool IsOffRoad() const;                            // or it lies there on its side, in water, or at the foot of a cliff
+    bool IsUpsideDown() const;                         // or on its side
     bool IsLeavingLand() const;                        // the ground ends just ahead of it, and beyond it would fall for ever
     bool IsSlowOnRoadByWill() const;                   // the player brakes, or lets go of his own throttle: he is not stuck
 
@@ -57,7 +58,6 @@ private:
     void SuggestOrReset(ResetType reason, float delta);
     bool MakeReset(ResetType reason);
     bool HandleUpsideDown(float delta);
-    bool IsUpsideDown() const;
     void SetUpsideDown(bool upsideDown, float progress);
 
     Ref<BaseCar> m_baseCar;

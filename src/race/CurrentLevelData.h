@@ -28,7 +28,7 @@ public:
     // Runs `draw` as if the stage had just been loaded, and leaves all streams as they are.
     static void Foresee(const StageMetaVask& stage, const std::function<void()>& draw);
 
-    // After the last stable draw: from here on each attempt at a stage goes its own way, unless races are to repeat.
+    // Until the next stable draw each attempt at a stage goes its own way, unless races are to repeat.
     static void SeedAttempt();
     static inline bool attemptsRepeat = false;
     static inline std::optional<int> attempt;          // which one it is, to have its traffic again; else the clock decides

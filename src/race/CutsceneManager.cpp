@@ -6,7 +6,6 @@
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/cameratracks/CameraTrack.h"
-#include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "race/CarsManager.h"
@@ -77,20 +76,6 @@ void CutsceneManager::Show(bool film)
     m_camera->SetEnabled(film);
     if (CameraSwitch::instance && CameraSwitch::instance->camera())
         CameraSwitch::instance->camera()->SetEnabled(!film);
-}
-
-void CutsceneManager::Update()
-{
-    constexpr float stillDriving = 0.5f;               // seconds
-    const bool isPaused = Time::Delta() == 0;          // the keys belong to whatever is shown over the film
-    if (!m_player->IsPlaying() || isPaused || !Input::AnyKeyPressed())
-        return;
-    if (m_type == CutsceneType::RaceIntro && RaceContextData::IsStageType(StageType::Multiplayer))
-        return;
-    if (m_type == CutsceneType::RaceIntro)             // nobody is thrown into a race without a count
-        m_player->SetTime(std::max(m_player->time(), m_player->Duration() - secondsPerCount));
-    else if (m_type != CutsceneType::RaceFinish || m_player->time() > stillDriving)
-        m_player->Skip();
 }
 
 void CutsceneManager::LateUpdate()

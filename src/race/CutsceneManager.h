@@ -1,7 +1,6 @@
 #pragma once
 // Films the beginning and the end of a race. One of several films is shown: content/Settings/Cutscenes.json lists them.
-// The race starts when the first film ends, and 3, 2, 1 is counted over its end. Any key ends a film, but for the last count;
-// not in the league, where each run is timed from its first step, and a head start would be a better time.
+// The race starts when the first film ends, and 3, 2, 1 is counted over its end.
 #include "engine/Object.h"
 #include <functional>
 #include <optional>
@@ -25,7 +24,6 @@ public:
     float remainingTime() const;                       // seconds; 0 without a film
 
     void Awake() override;
-    void Update() override;
     void LateUpdate() override;
 
 private:

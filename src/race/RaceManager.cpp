@@ -135,11 +135,11 @@ void RaceManager::PutBackOnRoad()
 {
     constexpr float stuck = 5;                         // km/h
     CarResetToTrack* reset = cars.playerCar ? cars.playerCar->Get<CarResetToTrack>() : nullptr;
-    float patience = m_ended ? 1.5f : 6;               // seconds; he may still get back by himself, and on his roof he is out by then
+    float patience = m_ended ? 1.5f : 6;               // seconds; he may still get back by himself
     if (reset && reset->IsLeavingLand())
         patience = 0;
     const bool isStuck = reset && !m_ended && cars.playerCar->baseCar->curSpeedKPH() < stuck && !reset->IsSlowOnRoadByWill();
-    const bool needsHelp = isStuck || (reset && reset->IsOffRoad());
+    const bool needsHelp = (isStuck || (reset && reset->IsOffRoad())) && (m_ended || !reset->IsUpsideDown());      // on his roof he is out
     m_offRoadFor = needsHelp ? m_offRoadFor + Time::FixedStep : 0;
     if (m_offRoadFor > patience && reset->DoReset())
         m_offRoadFor = 0;

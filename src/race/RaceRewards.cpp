@@ -101,8 +101,7 @@ void RaceScores::AddDropBonusesAndUnlockStagesIfPossible()
     if (!raceSummary || RaceContextData::IsMultiplayer() || !RaceContextData::lastStage)
         return;
     const int stageId = RaceContextData::lastStageId();
-    const bool hasReachedAny = raceSummary->checkpointsReachedCount > 0;       // those of a free race are paid, however it ends
-    if (raceSummary->forceExit && !hasReachedAny)      // who leaves has no time of his own: the race's clock tells how long he drove
+    if (raceSummary->forceExit)                        // who leaves has no time of his own: the race's clock tells how long he drove
     {
         const RaceManager* race = RaceGameCtx::instance ? RaceGameCtx::instance->raceManager.get() : nullptr;
         return Statistics::CommitRaceResult(stageId, StageResultType::Left, race ? race->raceTime() : 0);

@@ -25,7 +25,7 @@ public:
     std::shared_ptr<RaceSummary> raceSummary;          // from the start signal on
     Stat stat;
 
-    void AddDropBonusesAndUnlockStagesIfPossible();    // once, when the race has ended; who left gets only what checkpoints pay
+    void AddDropBonusesAndUnlockStagesIfPossible();    // once, when the race has ended; who left gets nothing
     static std::unique_ptr<IRaceScoresProvider> CreateRaceScoresProvider();    // of the main game, or of a timed event
     static int CeilingExperience(int exp, int round);
 

@@ -5,6 +5,7 @@
 #include "engine/Log.h"
 #include "foundation/MathHelpers.h"
 #include "foundation/Shuffle.h"
+#include "race/CurrentLevelData.h"
 #include "race/Race.h"
 
 bool RatingUtility::IsRatingIgnoredForRaceType(RaceType raceType)
@@ -78,6 +79,8 @@ void ForceBehaviourModels(StageMetaVask& stage)
     const auto* forced = BaseModel::Get<ForceRivalsBehaviourModelMeta>([&](const auto& record) { return record.stageType == stage.stageType; });
     if (!forced || forced->rivals.empty())
         return;
+    if (!Info(stage.stageType).rivalsDropOutInTurn)
+        CurrentLevelData::SeedAttempt();               // each try deals them anew
     std::vector<RivalsBehaviourModelMetaTableRef> models = forced->rivals;
     for (size_t i = 0; i < stage.rivalsData.size(); ++i)
         if (!Info(stage.stageType).rivalsDropOutInTurn)

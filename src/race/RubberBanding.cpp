@@ -210,16 +210,16 @@ float CurveBasedRubberBandingNeo::GetWasted() const
 // Who crashes again and again is a beginner. One crash of a good driver is soon forgotten, or he would win by far.
 float CurveBasedRubberBandingNeo::GetForgiven() const
 {
-    constexpr double remembered = 50;                  // seconds
-    return Time::Now() - m_crashTime < remembered && !m_letsDrive ? 90 : 0;
+    constexpr double remembered = 75;                  // seconds
+    return Time::Now() - m_crashTime < remembered && !m_letsDrive ? 140 : 0;
 }
 
 // For a player who has crashed, until he is back. Out of his sight it drives as if traffic held it up, before his eyes at its leisure.
 void CurveBasedRubberBandingNeo::WaitFor(float lead)
 {
-    constexpr float near = 12, outOfSight = 150;       // metres
+    constexpr float near = 12, outOfSight = 80;        // metres
     constexpr double atLeast = 8;                      // seconds, since who was behind him passes him first
-    constexpr float heldUp = 18, leisurely = 0.5f;     // m/s; of its power
+    constexpr float heldUp = 18, leisurely = 0.3f;     // m/s; of its power
     m_car.baseCar->cachedRivalCar->haste = 0;
     m_waits = lead > near || Time::Now() - m_crashTime < atLeast;
     m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight ? SlowDownTo(heldUp) : 0;

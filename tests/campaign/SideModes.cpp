@@ -354,18 +354,16 @@ TEST_CASE_FIXTURE(SideRacer, "a run that is left straight for the map keeps its 
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(SideRacer, "a checkpoint is paid, also to who begins anew or closes the game")
+TEST_CASE_FIXTURE(SideRacer, "a special race against the clock leaves a fast car more time for traffic, once")
 {
-    FreeRace& race = StartFreeRace();
-    const int64_t coins = wallet().totalSoft();
-    for (; race.lastCheckPointNumber() < 1; Step())
-        race.SetTimeLimit(20, true);
-    SUBCASE("begins anew") { RestartRace(); }
-    SUBCASE("closes the game") {}
-    Restart();
-    CHECK(wallet().totalSoft() >= coins + 200);        // and a little for tricks
-    CHECK(FreeRaceManager::GetFreeRaceInfo(1)->progressValue == 1);
-    CHECK(errors == 0);
+    constexpr int firecrest = 12, timeTrial = 300004;
+    Economy::RestoreCar(*Service<SaveDataProxy>().saveDataManager, firecrest, {});
+    StageMetaVask stage = *BaseModel::GetById<StageMetaVask>(timeTrial);
+    const int before = stage.raceTimeSetup.deltaTime;
+    for (int tries = 0; tries < 3; ++tries)
+        TimedSpecialRaces::UpdateRandomStageRating(stage, firecrest, 0);
+    CHECK(stage.raceTimeSetup.deltaTime >= before + 8);
+    CHECK(stage.raceTimeSetup.deltaTime <= before + 10);
 }
 
 TEST_CASE_FIXTURE(SideRacer, "when the time is over, gold buys more of it until the race ends")

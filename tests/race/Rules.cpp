@@ -1,6 +1,7 @@
 // Rules of races that need no road.
 #include "PlainTuning.h"
 #include "data/records/CarRecords.h"
+#include "race/CurrentLevelData.h"
 #include "race/RaceManager.h"
 #include "race/RivalSelection.h"
 #include "race/RubberBanding.h"
@@ -111,6 +112,31 @@ TEST_CASE("rivals drive cars that fit the stage")
     CHECK(ids(true) == fitting);
     stage.aiForceCarId = 3;
     CHECK(ids(true) == std::vector{3});
+}
+
+TEST_CASE("who has to race in a certain way is dealt anew at each try, but in order in a knockout")
+{
+    REQUIRE(LoadTables());
+    ForceRivalsBehaviourModelMeta forced;
+    for (int model = 1; model <= 8; ++model)
+        forced.rivals.emplace_back().recordId = model;
+    const auto deal = [&](StageType kind, int attempt)
+    {
+        forced.stageType = kind;
+        TableOf<ForceRivalsBehaviourModelMeta>().Fill({forced});
+        Random::Seed(1);                               // of the stage
+        CurrentLevelData::attempt = attempt;
+        StageMetaVask stage{.stageType = kind, .rivalsData = std::vector<RivalData>(5)};
+        ForceBehaviourModels(stage);
+        std::vector<int> models;
+        for (const RivalData& rival : stage.rivalsData)
+            models.push_back(rival.modelMeta.recordId);
+        return models;
+    };
+    CHECK(deal(StageType::Race, 1) != deal(StageType::Race, 2));
+    CHECK(deal(StageType::Knockout, 1) == std::vector{1, 2, 3, 4, 5});
+    CurrentLevelData::attempt.reset();
+    REQUIRE(LoadTables());
 }
 
 TEST_CASE("only a car that the player owns has a rating")

@@ -1,5 +1,6 @@
 #pragma once
 // A race from the grid on, as the program runs it from its command line with --autopilot.
+#include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "core/Service.h"
 #include "driving/PlayerCar.h"
 #include "economy/Economy.h"
@@ -22,8 +23,19 @@ struct WholeRace : Driver
             Economy::RestoreCar(*Service<SaveDataProxy>().saveDataManager, carId, parts);
         if (!seed)
             CurrentLevelData::attempt = attempt;
+        if (TimedSpecialRaces::IsRandomRaceChain(RaceContextData::lastStage->raceChainId))
+            MatchToCar(const_cast<StageMetaVask&>(*RaceContextData::lastStage), carId);
         if (!RunUntil([] { return RaceGameCtx::instance != nullptr; }, 10))
             throw std::runtime_error("The race was not built");
+    }
+
+    // A random race asks for what his car has, or a little less or more, by its chain.
+    static void MatchToCar(StageMetaVask& stage, int carId)
+    {
+        using enum SpecialRaceSubType;
+        stage.raceSubType = stage.raceChainId == TimedSpecialRaces::CAMPAIGN_RANDOM_EASY ? RandomEasy :
+                            stage.raceChainId == TimedSpecialRaces::CAMPAIGN_RANDOM_NORMAL ? RandomNormal : RandomHard;
+        TimedSpecialRaces::UpdateRandomStageRating(stage, carId, 0);
     }
 
     RaceManager& race() { return *RaceGameCtx::instance->raceManager; }

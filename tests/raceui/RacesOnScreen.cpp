@@ -64,40 +64,18 @@ TEST_CASE_FIXTURE(RaceOnScreen, "a race is named, counted down and called, and t
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(RaceOnScreen, "any key ends a film, but nobody is thrown into a race or misses how he won")
+TEST_CASE_FIXTURE(RaceOnScreen, "the clock starts with the race, and no key starts it earlier")
 {
-    Load(500001);
-    REQUIRE(RunUntil<RaceStartState>(5));
-    Run(0.2f);
-    Type("escape");                                    // closes nothing
-    CHECK_FALSE(RunUntil<RacePlayState>(0.6f));
-    CHECK(Words("count") == "1");
-    CHECK(RunUntil<RacePlayState>(0.4f));
-
-    RaceGameCtx::instance->raceManager->EndRace();
-    REQUIRE(RunUntil<RaceEndState>(1));
-    Type("leftArrow");                                   // he still steers
-    CHECK_FALSE(RunUntil<RaceResultState>(0.6f));
-    Pad("buttonNorth");
-    CHECK(RunUntil<RaceResultState>(0.2f));
-    Type("d");
-    CHECK(Time::GetTimeScale() == 5);
-    CHECK(errors == 0);
-}
-
-TEST_CASE_FIXTURE(RaceOnScreen, "the clock starts with the race, and in the league nobody starts it earlier than others")
-{
-    const struct { int stageId, campaignId; float film; } cases[] = {
-        {1000001, CampaignsIds::FREE_RIDE, 1.2f}, {800001, CampaignsIds::MULTIPLAYER, 3},
-    };
+    constexpr float film = 3;                          // seconds
+    const struct { int stageId, campaignId; } cases[] = {{1000001, CampaignsIds::FREE_RIDE}, {800001, CampaignsIds::MULTIPLAYER}};
     for (const auto& c : cases)
     {
         INFO(c.stageId);
         Load(c.stageId, c.campaignId);
         REQUIRE(RunUntil<RaceStartState>(5));
         Run(0.2f);
-        Type("space");
-        CHECK_FALSE(RunUntil<RacePlayState>(c.film - 0.7f));
+        Type("escape");
+        CHECK_FALSE(RunUntil<RacePlayState>(film - 0.7f));
         REQUIRE(RunUntil<RacePlayState>(0.7f));
         Step();
         CHECK(Words("countdownTimer").ends_with("0 : 0 0 . 0"));

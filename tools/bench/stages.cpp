@@ -6,6 +6,7 @@
 //                                            bench_stages 11+4 5 500612                with all parts of level 4
 //                                            bench_stages fitting 5 still back 500609   who does not race must win nothing
 //                                            bench_stages fitting-20 5 lazy 5004       in a car that lacks 20 points, a whole chain
+//                                            bench_stages 12+5 2 good 3000 3010 3020    special races, as hard as that car is good
 //                                            bench_stages fitting 5 story from=100 at=2     in other traffic, two races at once
 #include "../../tests/race/WholeRace.h"
 #include "StageBench.h"

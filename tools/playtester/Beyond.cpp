@@ -7,7 +7,6 @@
 #include "economy/Economy.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarServiceManager.h"
-#include "economy/cars/CarTrade.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/upgrades/UpgradePurchase.h"
@@ -274,7 +273,7 @@ void Beyond::Shop()
 bool Beyond::BuyCar()
 {
     for (const int carId : CarServiceManager::currentVisibleCarsIds())
-        if (CarTrade::CheckPurchase(carId) == CarPurchaseRefusal::None ||
+        if (Career::CanBuyCar(carId) ||
             CarDrawingsAndPartsUtils::CheckCarForDrawings(carId) == CarForDrawingsRefusal::None)
         {
             m_player.GetCar(carId);

@@ -54,7 +54,7 @@ std::optional<int> CarWorthGetting(int ratingWanted)
     for (const int carId : CarServiceManager::currentVisibleCarsIds())
     {
         const bool isForGold = BaseModel::GetById<PlayerCarMetaVask>(carId)->IsHardCashOnly();
-        const bool canHave = (!isForGold && CarTrade::CheckPurchase(carId) == CarPurchaseRefusal::None) ||
+        const bool canHave = (!isForGold && Career::CanBuyCar(carId)) ||
                              CarDrawingsAndPartsUtils::CheckCarForDrawings(carId) == CarForDrawingsRefusal::None;
         if (canHave && UpgradeService::GetBaseCarRating(carId) > ratingToBeat)
         {
@@ -280,6 +280,13 @@ void Career::OpenContainers()
         m_game.RunUntil([] { return CanBePressed("close"); }, 15);
         Press("close");
     }
+}
+
+// The garage sells no car above his level; a race's card would.
+bool Career::CanBuyCar(int carId)
+{
+    return CarTrade::CheckPurchase(carId) == CarPurchaseRefusal::None &&
+           BaseModel::GetById<PlayerCarMetaVask>(carId)->IsAvailable(Economy::playerLevel());
 }
 
 void Career::GetCar(int carId)

@@ -41,6 +41,7 @@ public:
 
     // Between races
     void OpenContainers();
+    static bool CanBuyCar(int carId);                  // in the garage
     void GetCar(int carId);
     void BuyParts(int carId, int ratingWanted);
     void Wait(double seconds, std::string_view reason);

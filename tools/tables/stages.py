@@ -33,6 +33,9 @@ USUAL_PACE = 160                                        # of the roads that the 
 SLALOM = {"TexasPlain": 0.77, "CanadaPass": 0.48, "ParisRiver": 0.33, "NewYorkBridges": 0.48, "RussiaBlocks": 0.63, "AustraliaCoast": 0.165,
           "TexasBadlands": 0.43}
 
+# Seconds less slack for solo races where bends hold up the fastest as well, or who never drives fast would win.
+SLOW_FOR_ALL = {"RussiaBlocks": 8, "AustraliaCoast": 16}
+
 ROADS = json.loads((FOLDER.parent / "Roads.json").read_text(encoding="utf-8"))["roads"]
 
 WALT = 10                                               # the boss of the last race: he stays with a good driver to the last bend
@@ -102,7 +105,7 @@ STORY = [
         ("Elimination", "plain", 8000, 238, 3, 3),
         ("Drift", "canyon", 3600, 242, 2, 0),
         ("Duel", "plain", 5100, 246, 2.5, 3, 3),
-        ("Knockout", "hills", 5100, 250, 2, 4),
+        ("Knockout", "hills", 5100, 250, 1, 4),
         ("CleanRide", "plain", 3200, 253, 1, 0),
         ("Police", "canyon", 8000, 257, 2, 3),
         ("Race", "hills", 5800, 261, 3, 4),
@@ -289,9 +292,11 @@ def power(chain, order, kind, rating, busy, boss):
     if boss == WALT:
         return 0.85
     if chain in EVENT_STAGES or is_first_race(chain, order):       # where a loss costs a ticket, or a beginner's courage
-        return 0.42 if busy == RUSH_HOUR else 0.5
+        return 0.34 if busy == RUSH_HOUR else 0.5
+    if busy == RUSH_HOUR:                               # with more they get through all queues before him
+        return 0.4
     if kind == "Knockout":                              # each of its rivals must fall back in time
-        return 0.48
+        return 0.42
     if chain == 5006:                                   # where everybody is fast, power decides more
         return 0.58
     return 0.54 if rating < FAST_CARS else 0.61         # early races are short, so that a slip costs more of them
@@ -312,7 +317,8 @@ def race_time(kind, metres, rating, busy, path):
     """Solo races and clean rides work out their gold time from the car; the slack is about what one crash costs.
     That time is for an empty road, so thick traffic earns a solo race more. Sliding is slow in any car, and nobody collects
     points faster than at 140 km/h."""
-    slack = {"SoloRace": 9 + 5 * is_tight(path) + 4 * max(busy - 2, 0) + max(rating - 100, 0) // 11, "CleanRide": 18 + rating // 14,
+    less = SLOW_FOR_ALL.get(path.removeprefix("Levels/"), 0)
+    slack = {"SoloRace": 9 + 5 * is_tight(path) + 4 * max(busy - 2, 0) + max(rating - 100, 0) // 11 - less, "CleanRide": 18 + rating // 14,
              "Drift": 30, "Points": 12 + rating // 8 + max(rating - 200, 0) // 6}[kind]
     return {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating, path), "deltaTime": slack}
 

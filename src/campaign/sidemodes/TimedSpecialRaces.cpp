@@ -351,12 +351,20 @@ static void MatchRivals(StageMetaVask& stage)
         stage.rivalsData[i].modelMeta = like->rivalsData[std::min(i, like->rivalsData.size() - 1)].modelMeta;
 }
 
+// A race against the clock asks for the time that the car needs on an empty road. Traffic costs a faster one more.
+static int GetSlackForRating(StageType type, int rating)         // seconds
+{
+    constexpr int pointsForSecond = 30;
+    return type == StageType::SoloRace || type == StageType::CleanRide ? rating / pointsForSecond : 0;
+}
+
 void TimedSpecialRaces::UpdateRandomStageRating(StageMetaVask& stage, int carId, int boostersCount)
 {
     if (!Economy::IsCarOwned(carId))
         return LogWarning(fmt::format("[SR] UpdateStageRating: car {} has wrong!", carId));
-    stage.requiredRating = std::max(Economy::GetOveralCarRating(carId) + GetStageDeltaRating(stage.raceSubType) -
-                                    boostersCount * SpecialRacesTuning().deltaRatingForBooster, 0);   // below 0 would mean the chain's
+    const int before = std::exchange(stage.requiredRating, std::max(Economy::GetOveralCarRating(carId) + GetStageDeltaRating(stage.raceSubType) -
+                                     boostersCount * SpecialRacesTuning().deltaRatingForBooster, 0));     // below 0 would mean the chain's
+    stage.raceTimeSetup.deltaTime += GetSlackForRating(stage.stageType, stage.requiredRating) - GetSlackForRating(stage.stageType, before);
     MatchRivals(stage);
 }
 

@@ -59,14 +59,6 @@ void CameraTrackPlayer::Stop()
     stopped.Raise();
 }
 
-void CameraTrackPlayer::Skip()
-{
-    if (!m_playing)
-        return;
-    SetTime(Duration());
-    End();
-}
-
 bool CameraTrackPlayer::IsDone() const
 {
     return m_done;
@@ -86,12 +78,8 @@ void CameraTrackPlayer::LateUpdate()
     if (track->wrap == TrackWrap::Loop && duration > 0)
         return SetTime(Repeat(time, duration));
     SetTime(time);
-    if (time >= duration)
-        End();
-}
-
-void CameraTrackPlayer::End()
-{
+    if (time < duration)
+        return;
     m_done = true;
     if (track->wrap != TrackWrap::Hold)
         Stop();

@@ -37,11 +37,10 @@ public:
     std::shared_ptr<const CameraTrack> track;
     Ref<Camera> camera;                          // what it moves; the main camera if empty
     Ref<SceneObject> target;                     // what the keys are relative to; the world if empty
-    Signal<> started, stopped;                   // stopped: at the end, by Stop or by Skip
+    Signal<> started, stopped;                   // stopped: at the end, or by Stop
 
     bool Play();                                 // from the beginning; false when there is nothing to play
     void Stop();
-    void Skip();                                 // to the end, as if it had played
     bool IsPlaying() const { return m_playing; }
     bool IsDone() const;                         // played to its end; a loop never is
     float time() const { return m_time; }
@@ -53,7 +52,6 @@ public:
 
 private:
     void Show();
-    void End();
 
     Fresh<float> m_time;
     Fresh<bool> m_playing, m_done;

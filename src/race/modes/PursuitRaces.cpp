@@ -75,8 +75,8 @@ std::vector<std::shared_ptr<const SoundClip>> EliminationRace::GetDestroyAudioCl
     return clips;
 }
 
-// Whom the player has rammed until he is stuck is not put back on the road, but out. Who gets stuck by himself is put back, or a
-// player who stands still would win. The player, who may have missed a bend, gets back from far beside the road.
+// Who lies on his roof is out, and whom the player has rammed until he is stuck. Who gets stuck by himself is put back on the road,
+// or a player who stands still would win. The player, who may have missed a bend, gets back from far beside the road.
 void EliminationRace::DisableRespawnAfterUpsideDown(RacerCar& racer)
 {
     using Reason = CarResetToTrack::ResetType;
@@ -98,10 +98,11 @@ void EliminationRace::DisableRespawnAfterUpsideDown(RacerCar& racer)
         }
         else if (!RaceGameCtx::IsPlayerCar(*car) && (reason == Reason::Stand || reason == Reason::UpsideDown))
         {
-            if (HasSteered() && car->Get<CarHealth>()->IsJustRammed())
+            CarResetToTrack& ownReset = *car->Get<CarResetToTrack>();
+            if (ownReset.IsUpsideDown() || (HasSteered() && car->Get<CarHealth>()->IsJustRammed()))
                 EndRaceForRivalCar(*car);
             else
-                car->Get<CarResetToTrack>()->DoReset();
+                ownReset.DoReset();
         }
     }));
 }

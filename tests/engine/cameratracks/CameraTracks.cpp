@@ -102,16 +102,8 @@ TEST_CASE_FIXTURE(Film, "a film flies along its shots beside a car, and tells wh
     CHECK(camera->transform().position() == Vector3{});                          // let go
 }
 
-TEST_CASE_FIXTURE(Film, "skipped, held and looped")
+TEST_CASE_FIXTURE(Film, "held and looped")
 {
-    Load("None");
-    player->Play();
-    Run(0.2f);
-    player->Skip();
-    player->Skip();
-    CHECK(stops == 1);
-    CHECK(player->time() == player->Duration());
-
     Load("Hold");
     player->Play();
     Run(3);
@@ -121,7 +113,7 @@ TEST_CASE_FIXTURE(Film, "skipped, held and looped")
     Run(0.02f);
     CHECK(Distance(camera->transform().position(), {0, 1, 47}) < 0.01f);         // still beside the car
     player->Stop();
-    CHECK(stops == 2);
+    CHECK(stops == 1);
 
     Load("Loop");
     player->Play();

@@ -48,6 +48,24 @@ TEST_CASE_FIXTURE(Pursuit, "the last rival that is stopped wins the pursuit, by 
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(Pursuit, "who lies on his roof in a pursuit is out")
+{
+    const auto throwOver = [](BaseCar& car)
+    {
+        const Transform& place = car.transform();
+        car.SetSpawnPosition(place.position() + Up, place.rotation() * Euler(0, 0, 180), {});
+    };
+    player().baseCar->aiAgent->forceBrake = 1;         // he comes nowhere near
+    player().baseCar->aiAgent->forceAccel = 0;
+    Run(8);
+    throwOver(*Rival(2).baseCar);
+    CHECK(RunUntil([this] { return stopped == "N"; }, 6));
+    throwOver(*player().baseCar);
+    REQUIRE(Ends(7));
+    CHECK(WhyRaceIsLost() == LocDB::Get("#ui_race_lost_roof"));
+    CHECK(stopped == "N");
+}
+
 TEST_CASE_FIXTURE(Pursuit, "a pursuit is lost")
 {
     const char* why = "#ui_race_lost_escaped";
@@ -60,12 +78,6 @@ TEST_CASE_FIXTURE(Pursuit, "a pursuit is lost")
     {
         player().baseCar->aiAgent->forceBrake = 1;
         player().baseCar->aiAgent->forceAccel = 0;
-    }
-    SUBCASE("on the roof")
-    {
-        player().Get<CarResetToTrack>()->ResetEvent.Raise(CarResetToTrack::ResetType::UpsideDown);
-        CHECK(race().raceEnded());
-        why = "#ui_race_lost_roof";
     }
     SUBCASE("by being at the line before them")
     {
