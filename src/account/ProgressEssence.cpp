@@ -222,8 +222,10 @@ bool ProgressEssence::HasMoreThan(const ProgressEssence& other) const
 {
     return std::ranges::any_of(possessions, [&](const Possession& possession)
     {
-        const bool runsByItself = possession.kind == Possession::Kind(&ProgressEssence::vipDays);      // so two differ by hours
-        return possession.Lost(*this, other) >= (runsByItself ? possession.few : 1);
+        // VIP runs out by itself, so two differ by hours. And the same level may have brought other things on each computer.
+        const bool fewAreNone = possession.kind == Possession::Kind(&ProgressEssence::vipDays) ||
+                                possession.kind == Possession::Kind(&ProgressEssence::items);
+        return possession.Lost(*this, other) >= (fewAreNone ? possession.few : 1);
     });
 }
 

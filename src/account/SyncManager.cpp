@@ -9,6 +9,7 @@
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "flow/UIModalWindowContext.h"
+#include "persistence/Career.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 #include "race/Race.h"
@@ -46,6 +47,7 @@ std::string ProfileForServer()
     UserProfileSaveData user = LoadedProfile().Get<UserProfileSaveData>();
     user.svLoginToken.reset();
     user.fbLoggedUserToken.reset();
+    user.isApart = Career::IsAway();
     return ProfileWithUser(user);
 }
 
@@ -216,9 +218,11 @@ std::optional<SyncManager::SyncData> SyncManager::CreateSyncData(const std::stri
     if (!records)
         return std::nullopt;
     const auto* user = records->Find(TypeOf<UserProfileSaveData>()->name);
-    const int gameVersion = user ? static_cast<const UserProfileSaveData&>(**user).gameVersion : 0;
+    const UserProfileSaveData owner = user ? static_cast<const UserProfileSaveData&>(**user) : UserProfileSaveData();
     const std::optional<ProgressEssence> progress = ProgressEssence::Extract(*records);
-    return progress ? std::optional(SyncData{json, *progress, gameVersion, DiffersFromOwn(*records)}) : std::nullopt;
+    if (!progress)
+        return std::nullopt;
+    return SyncData{json, *progress, owner.gameVersion, DiffersFromOwn(*records), owner.isApart && !Career::IsAway()};
 }
 
 // What has been won or bought since both were the same counts. Where that is not known, as after a repair, or where an upload may
@@ -228,6 +232,8 @@ SyncManager::Newer SyncManager::FindNewer(const SyncData& copy)
     using enum Newer;
     const std::optional<ProgressEssence> own = ProgressEssence::Extract(LoadedProfile().GetSaveData());
     const int ownVersion = GameVersion::versionAsLinearNumber();
+    if (copy.isOfOtherCareer && copy.gameVersion <= ownVersion)
+        return Servers;                                // it takes the place of nothing
     const bool hasLost = own && copy.gameVersion == ownVersion && own->HasLostSince(copy.progress);    // what a newer game has changed is no loss
     if ((SeenCopies::Has(SeenCopies::MarkOf(copy.jsonData)) && !hasLost) || (!copy.differs && copy.gameVersion <= ownVersion))
         return Own;
@@ -246,7 +252,8 @@ SyncManager::Newer SyncManager::FindNewer(const SyncData& copy)
     // Play takes neither won races nor experience away, so a copy without them is no later one, whatever a server says.
     const bool isOwnNewer = hasGained(*own, copy.progress) || copy.progress.HasLostSince(*own);
     const bool isCopyNewer = hasGained(copy.progress, *own) || hasLost;
-    return isOwnNewer && isCopyNewer ? Both : isOwnNewer ? Own : Servers;
+    const bool areAlike = !own->HasMoreThan(copy.progress) && !copy.progress.HasMoreThan(*own);        // each has paid him for the same level
+    return isOwnNewer && isCopyNewer && !areAlike ? Both : isOwnNewer ? Own : Servers;
 }
 
 void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer)
@@ -300,27 +307,27 @@ void SyncManager::LookForNewerProfile()
     Protocol::GetProtocol().Ask<ServerAuthenticationResponse>(Requests::SYNCHRONIZATION_DOWNLOAD, {}, onAnswer, [](const ServerError&) {});
 }
 
-// He may have played on since it came up, so it is looked at anew.
 void SyncManager::SettleConflict(ContextOwner& screens, OnSyncChoice onSettled)
 {
     if (MustChoose())
-        return StartSyncProcess(&screens, true, std::move(onSettled), true);
-    const bool isServersNewer = m_conflictSyncData && FindNewer(*m_conflictSyncData) == Newer::Servers;
-    if (isServersNewer)
-        TakeNewerProfile();
+        StartSyncProcess(&screens, true, std::move(onSettled), true);
     else
-    {
-        m_dataIsDirty = true;
-        GoOnWithOwn(m_conflictSyncData);
-    }
-    onSettled(isServersNewer ? SyncUserChoice::Server : SyncUserChoice::Local);
+        onSettled(SettleWithoutQuestion());
 }
 
-void SyncManager::TakeNewerProfile()
+// He may have played on since it came up, so it is looked at anew.
+SyncUserChoice SyncManager::SettleWithoutQuestion()
 {
-    m_hasTakenNewer = true;
-    SetSyncState(SyncState::AutoSync);
-    ApplyDataToLocalAndSendResolveState({}, {});
+    if (m_conflictSyncData && FindNewer(*m_conflictSyncData) == Newer::Servers)
+    {
+        m_hasTakenNewer = true;
+        SetSyncState(SyncState::AutoSync);
+        ApplyDataToLocalAndSendResolveState({}, {});
+        return SyncUserChoice::Server;
+    }
+    m_dataIsDirty = true;
+    GoOnWithOwn(m_conflictSyncData);
+    return SyncUserChoice::Local;
 }
 
 // Up and down
@@ -461,6 +468,8 @@ void SyncManager::ApplyDataToLocalAndSendResolveState(Action onSuccess, Action o
         return CallIfGiven(onFail);
     const auto inUse = RecordsByType(LoadedProfile().GetSaveData()), fromServer = RecordsByType(*incoming);
     GlobalEventSystem<PlayerDataWillBeUpdatedFromServerEvent>::Raise({inUse, fromServer});
+    if (m_conflictSyncData->isOfOtherCareer)
+        Service<SaveDataProxy>().LeaveHome();
     SeenCopies::ForgetAll();
     LoadedProfile().SetCurrentSavedData(*incoming);
     Service<ProfileChecks>().CheckClientForRemoteControl();
@@ -489,11 +498,6 @@ void SyncManager::Synchronize(ContextOwner* screens)
         {
             if (m_state == SyncState::AutoSync)
                 ForceSaveProgressToServer(IfStillShown(screens));
-            else if (screens && m_conflictSyncData && FindNewer(*m_conflictSyncData) == Newer::Servers)
-            {
-                TakeNewerProfile();
-                ShowSyncOkMessage(IfStillShown(screens));
-            }
             else
                 StartSyncProcess(IfStillShown(screens), true);
         },
@@ -512,6 +516,14 @@ void SyncManager::StartSyncProcess(ContextOwner* screens, bool forceResolve, OnS
         return ShowSyncOkMessage(screens);
     if (!screens)
         return;
+    if (m_state == SyncState::Conflict && !MustChoose())
+    {
+        const SyncUserChoice settled = SettleWithoutQuestion();
+        ShowSyncOkMessage(screens);
+        if (onChosen)
+            onChosen(settled);
+        return;
+    }
     HideWorkingMessage(screens);
     UISyncSelectProgressModalPanel::Show(*screens, GetLocalProgress(), GetConflictProgress(),
                                          [self = Ref<SyncManager>(this), screens, onChosen, cancelableByButtonOnly](SyncUserChoice choice)
@@ -537,6 +549,8 @@ void SyncManager::OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoi
             }
             else
                 ShowSyncErrorMessage(IfStillShown(screens), m_lastFailure);
+            if (m_state == SyncState::Conflict && !MustChoose())       // the server's is here, only the upload has failed
+                SettleWithoutQuestion();
             if (onChosen)
                 onChosen(choice);
         };

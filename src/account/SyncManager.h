@@ -41,6 +41,7 @@ public:
 
     // For a conflict, where he has a free moment. Asks him only if he must choose; `onSettled` hears which progress is in use.
     void SettleConflict(ContextOwner& screens, OnSyncChoice onSettled);
+    SyncUserChoice SettleWithoutQuestion();            // unless he must choose: takes the newer progress
     bool MustChoose() const { return m_state == SyncState::Conflict && m_conflictSyncData && FindNewer(*m_conflictSyncData) == Newer::Both; }
     bool hasNewsOfNewerProfile() const { return m_hasTakenNewer; }
     bool TakeNewsOfNewerProfile() { return std::exchange(m_hasTakenNewer, false); }    // it came without a question
@@ -65,6 +66,7 @@ private:
         ProgressEssence progress;
         int gameVersion = 0;
         bool differs = false;                          // in anything that would be missed
+        bool isOfOtherCareer = false;                  // on this server, and this computer has none there yet
         bool isOneOfTwo = false;                       // another one would go with it
     };
     enum class Newer { Own, Servers, Both };           // Both: each has something that would be lost
@@ -72,7 +74,6 @@ private:
     static std::optional<SyncData> CreateSyncData(const std::string& json);            // nothing when there is none, or it is damaged
     static Newer FindNewer(const SyncData& copy);
     void GoOnWithOwn(const std::optional<SyncData>& copy);
-    void TakeNewerProfile();
     void LookForNewerProfile();
     void CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer);
     void ApplyDataToLocalAndSendResolveState(Action onSuccess, Action onFail);

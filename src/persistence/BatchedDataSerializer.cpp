@@ -30,7 +30,7 @@ std::string KeepUnreadable(Preferences& store, std::string_view key)
 }
 
 BatchedDataSerializer::BatchedDataSerializer(Preferences& store)
-    : m_store(store), m_visited(Protocol::GetProtocol().NamedServers())
+    : m_store(&store), m_visited(Protocol::GetProtocol().NamedServers())
 {
     ShareOldRecords();
 }
@@ -51,20 +51,20 @@ std::string BatchedDataSerializer::KeyOf(std::string_view record) const
 void BatchedDataSerializer::ShareOldRecords()
 {
     constexpr std::string_view isDone = "each server has records of its own";
-    if (m_store.Has(isDone))
+    if (m_store->Has(isDone))
         return;
-    m_store.SetInt(isDone, 1);
-    const std::string lastServer = JSON::TryParseNodeValue(m_store.GetText("SaveData.UserProfileSaveData"), "svAudience", false).value_or("");
+    m_store->SetInt(isDone, 1);
+    const std::string lastServer = JSON::TryParseNodeValue(m_store->GetText("SaveData.UserProfileSaveData"), "svAudience", false).value_or("");
     for (const std::string_view record : recordsOfOneServer)
-        if (m_store.Has(record))
+        if (m_store->Has(record))
             for (const std::string& server : {m_visited, lastServer})
-                m_store.SetText(KeyOn(server, record), m_store.GetText(record));
+                m_store->SetText(KeyOn(server, record), m_store->GetText(record));
 }
 
 std::unique_ptr<SaveDataBase> BatchedDataSerializer::LoadType(const Type& type)
 {
     std::unique_ptr<SaveDataBase> record = NewRecord(type);
-    const std::string key = KeyOf(type.name), text = m_store.GetText(key);
+    const std::string key = KeyOf(type.name), text = m_store->GetText(key);
     m_bytes[type.name] = text.size();
     m_bytesAtStart += text.size();
     try
@@ -74,7 +74,7 @@ std::unique_ptr<SaveDataBase> BatchedDataSerializer::LoadType(const Type& type)
     }
     catch (const JsonError& error)
     {
-        const std::string aside = KeepUnreadable(m_store, key);
+        const std::string aside = KeepUnreadable(*m_store, key);
         LogError(fmt::format("{} cannot be read and starts anew; its text is kept as {}: {}", type.name, aside, error.what()));
         return NewRecord(type);
     }
@@ -108,6 +108,11 @@ bool BatchedDataSerializer::IsSwollen() const
     return bytes > std::max(Requests::mostProfileBytes / 2, m_bytesAtStart + slack);
 }
 
+void BatchedDataSerializer::GoOnIn(Preferences& store)
+{
+    m_store = &store;
+}
+
 void BatchedDataSerializer::DoRealSave()
 {
     if (isOfNewerGame)                                 // what has changed waits: an older copy from the server may take its place
@@ -126,10 +131,10 @@ void BatchedDataSerializer::DoRealSave()
     if (m_isRefusing)
     {
         LogError("This server swells the profile, so nothing more of this visit is saved");
-        m_store.ReportTrouble(StoreTrouble::Swollen);
+        m_store->ReportTrouble(StoreTrouble::Swollen);
         return;
     }
     for (const auto& [record, text] : texts)
-        m_store.SetText(KeyOf(record), text);
-    m_store.Flush();
+        m_store->SetText(KeyOf(record), text);
+    m_store->Flush();
 }

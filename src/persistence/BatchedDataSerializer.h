@@ -26,6 +26,7 @@ public:
     bool NeedToSave() const { return !m_bufferToSave.empty(); }
     void Update();                                     // after each frame: writes when it is time
     void DoRealSave();                                 // now; a worker does the writing
+    void GoOnIn(Preferences& store);                   // what changes from now on
     bool isRefusing() const { return m_isRefusing || isOfNewerGame; }  // nothing is written
 
 private:
@@ -34,7 +35,7 @@ private:
     bool IsTimeToSave() const;
     bool IsSwollen() const;
 
-    Preferences& m_store;
+    Preferences* m_store;
     const std::string m_visited;                       // Protocol::NamedServers; empty at home
     bool m_isRefusing = false;                         // for the rest of this visit
     std::map<std::string_view, size_t> m_bytes;        // of each record's text

@@ -7,7 +7,8 @@ class Protocol;
 
 namespace Career
 {
-void Choose(const Protocol& server);                   // once its content is here, and before anything reads the profile
+// Once the server's content is here, and before anything reads the profile. `hasOne`: he has played there on another computer.
+void Choose(const Protocol& server, bool hasOne = false);
 bool IsAway();                                         // from home, for the rest of this run
 void NoteTold();                                       // the player has read that this one stays here
 std::filesystem::path Folder();                        // for files that belong to the career, such as ghosts and photographs

@@ -1,5 +1,7 @@
 #include "persistence/Persistence.h"
 #include "engine/stores/Preferences.h"
+#include "persistence/Career.h"
+#include "persistence/Protocol.h"
 
 void SaveDataProxy::Awake()
 {
@@ -14,6 +16,13 @@ void SaveDataProxy::LateUpdate()
         m_writer->DoRealSave();
     else
         m_writer->Update();
+}
+
+void SaveDataProxy::LeaveHome()
+{
+    m_writer->DoRealSave();
+    Career::Choose(Protocol::GetProtocol(), true);
+    m_writer->GoOnIn(ProfileStore());
 }
 
 Task SaveDataProxy::AfterWriting(std::function<void(bool isWritten)> next)

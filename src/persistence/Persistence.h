@@ -26,6 +26,8 @@ public:
 
     void KeepAsStored(bool isOfNewerGame) { m_writer->isOfNewerGame = isOfNewerGame; }
 
+    void LeaveHome();                                  // for his career on the server that he visits: the profile at home stays as it is
+
     // For what may happen only when all that is saved now has reached the disk, or cannot: the server forgets what it has
     // handed over, and a kill must not take it from the player.
     Task AfterWriting(std::function<void(bool isWritten)> next);

@@ -2,7 +2,7 @@
 
 DESCRIBE(UserProfileSaveData, STORED_AS("SaveData.UserProfileSaveData"), BASE(SaveDataBase), FIELD(name), FIELD(avatarName),
          FIELD(svLoginToken), FIELD(svUserId), FIELD(fbName), FIELD(fbLoggedUserId), FIELD(fbLoggedUserToken), FIELD(gameVersion),
-         FIELD(gameUpdated), FIELD(svAudience));
+         FIELD(gameUpdated), FIELD(svAudience), FIELD(isApart));
 
 void UserProfileSaveData::SetUserProfile(const std::string& token, const std::string& userId, const std::string& audience)
 {

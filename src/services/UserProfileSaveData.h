@@ -10,6 +10,7 @@ struct UserProfileSaveData : SaveDataBase
     std::string fbName = "Facebook User";
     std::optional<std::string> fbLoggedUserId, fbLoggedUserToken;
     int gameVersion = 0;                               // linear; the last one seen
+    bool isApart = false;                              // in the server's copy: of his career there, not of the one at home
     bool gameUpdated = false;                          // it has grown since the player was told what is new
 
     bool IsFBAttachedToProfile() const { return fbLoggedUserId && !fbLoggedUserId->empty(); }

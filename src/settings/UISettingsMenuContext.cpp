@@ -11,6 +11,7 @@
 #include "flow/UIModalWindowContext.h"
 #include "flow/widgets/TemplatePool.h"
 #include "persistence/Persistence.h"
+#include "persistence/PersistenceEvents.h"
 #include "race/Race.h"
 #include "services/UserProfileSaveData.h"
 #include "settings/BaseSettingsContext.h"
@@ -83,8 +84,13 @@ public:
 private:
     DESCRIBED;
     void OnActivate() override;
-    void OnDeactivate() override { m_languageChanged.End(); }
+    void OnDeactivate() override
+    {
+        m_languageChanged.End();
+        m_signedIn.End();
+    }
     void ShowLanguage(const std::string& languageId);
+    void ShowUserId();
 
     void OnSoundAndDisplayClick() { SettingsScreens::HideStackAndShowSoundAndDisplay(*owner); }
     void OnControlsClick() { SettingsScreens::HideStackAndShowControls(*owner, false); }
@@ -99,7 +105,7 @@ private:
     Ref<Text> m_versionText{this, "version"}, m_userGuid{this, "userId"};
     Ref<SceneObject> m_syncButton{this, "sync"}, m_bugreportButton{this, "bugReport"}, m_consentButton{this, "consent"};
     Ref<LanguageInfo> m_currentLanguageInfo{this, "languagePage"};
-    Subscription m_languageChanged;
+    Subscription m_languageChanged, m_signedIn;
 };
 
 HANDLERS(UISettingsMenuContext, HANDLER(OnSoundAndDisplayClick), HANDLER(OnControlsClick), HANDLER(OnSyncClick),
@@ -117,12 +123,18 @@ void UISettingsMenuContext::OnActivate()
     m_bugreportButton->SetActive(BugReportingManager::IsEnabled());
     m_consentButton->SetActive(!RaceGameCtx::instance);                // its questions never come during a race
     m_languageChanged = LocDB::Instance().LanguageChangedEvent.Subscribe(Bind<&UISettingsMenuContext::ShowLanguage>(this));
+    m_signedIn = GlobalEventSystem<SyncStateChanged>::Subscribe([this](auto&) { ShowUserId(); });      // he may become another player
     ShowLanguage(LocDB::Instance().currentLanguageId);
 }
 
 void UISettingsMenuContext::ShowLanguage(const std::string& languageId)
 {
     m_currentLanguageInfo->Set(languageId);
+    ShowUserId();
+}
+
+void UISettingsMenuContext::ShowUserId()
+{
     const std::string userId = Service<SaveDataProxy>().Get<UserProfileSaveData>().svUserId.value_or("");
     m_userGuid->SetText(userId.empty() ? LocDB::Get("#settings_no_user") : userId);
 }

@@ -77,7 +77,8 @@ void UISettingsMenuSyncContext::UpdateContent()
     Protocol& server = Protocol::GetProtocol();
     const std::string& name = Service<SaveDataProxy>().Get<UserProfileSaveData>().fbName;
     const bool hasName = name != UserProfileSaveData().fbName;
-    Show({server.IsOnline(), social.IsConnectingToSocial(), !server.isOwnServer, sync.currentSyncState(),
+    const bool isSettledSoon = sync.currentSyncState() == SyncState::Conflict && !sync.MustChoose();
+    Show({server.IsOnline(), social.IsConnectingToSocial(), !server.isOwnServer, isSettledSoon ? SyncState::AutoSync : sync.currentSyncState(),
           sync.IsFBLogged() ? std::optional(hasName ? name : LocDB::Get("#sync_social_player")) : std::nullopt,
           !server.IsOnline() ? server.whyOffline() : sync.currentSyncState() == SyncState::Offline ? social.whySignInFailed
                                                                                                    : sync.WhyNotCopied()});

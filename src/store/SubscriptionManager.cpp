@@ -176,7 +176,9 @@ void SubscriptionManager::CountDown()
 
 Task SubscriptionManager::RefreshSoon()
 {
-    co_await Seconds(5);                               // in which a store may renew it
+    co_await Seconds(5);                               // in which a store may renew it, here or on his other computer
+    const Task asked = AskServer();
+    co_await asked;
     Refresh();
 }
 

@@ -12,7 +12,9 @@
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/cars/CarServiceManager.h"
+#include "economy/items/Inventory.h"
 #include "economy/items/InventorySaveData.h"
+#include "economy/items/InventoryUtils.h"
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
 #include "flow/UIModalWindowContext.h"
@@ -305,6 +307,29 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who has got the cloud's progress is not asked l
     CHECK(experience() == 510);
 }
 
+TEST_CASE_FIXTURE(SyncedPlayer, "who chooses the cloud's progress while the server goes has chosen")
+{
+    Earn(10, 100);
+    AwaitUpload();
+    UploadFromElsewhere(ProfileWithExperience(500));
+    Earn(10, 200);
+    AwaitUpload();
+    REQUIRE(RunUntil(isAsked, 5));
+    network.Break(Trouble::Gone, "/userstate");
+    Press("keepServer");
+    Press("ok");                                       // that one has no car
+    AwaitDisk();
+    AwaitControl("ok");
+    CHECK(Words("UIModalWindowContext/title") == LocDB::Get("#something_went_wrong_title"));
+    Press("ok");
+    network.Mend();
+    AwaitUpload();
+    AwaitUpload();
+    CHECK(!isAsked());
+    CHECK(isSynced());
+    CHECK(experience() == 500);
+}
+
 TEST_CASE("what was earned on a full disk is in the cloud, and back at the next start")
 {
     const TemporaryFolder serverData, data;
@@ -411,6 +436,12 @@ TEST_CASE_FIXTURE(SyncedPlayer, "two sides with the same figures raise no questi
         {"a lesson was shown",   [] { TutorialHelper::GetSaveData().SetTutorialShown(TutorialKeys::Intro, true); }},
         {"a purchase was begun", [] { Record<IapStoreSaveData>().SetStartedMetaInfo("racing.hard_1", "just paid"); }},
         {"a race was tried",     [] { Statistics::stageSaves().AddOneTry(500003); }},
+        {"each computer has paid him for the same level", []
+        {
+            MoneyManager::main().SetSoft(MoneyManager::main().totalSoft() + 1000);
+            UploadFromElsewhere(Service<SaveDataProxy>().saveDataManager->GetCurrentJsonProfile());
+            Service<Inventory>().Add(InventoryUtils::Create("booster_time", 1));      // there it was another one
+        }},
     };
     for (const auto& [name, happens] : cases)
     {

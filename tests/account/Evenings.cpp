@@ -114,7 +114,8 @@ TEST_CASE("three friends and five evenings: no needless question, no race is voi
     const auto hasBothOpen = [&](LeaguePlayer& game)
     {
         game.Later(11);
-        game.Run(1);
+        const auto isUploaded = [] { return ProfileStore().FlushAndWait() && !Service<SyncManager>().HasToUpload(); };
+        REQUIRE(game.RunUntil(isUploaded, 20));        // or he has won something here too
         const int before = SyncedPlayer::experience();
         WinElsewhere(server, tokenOfLaptop);
         LookBack();

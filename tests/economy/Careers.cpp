@@ -7,6 +7,7 @@
 #include "data/tuning/GlobalParams.h"
 #include "economy/Visitor.h"
 #include "economy/boosters/BoostersManager.h"
+#include "engine/stores/Preferences.h"
 #include "persistence/Career.h"
 #include "persistence/PersistenceEvents.h"
 #include "persistence/Protocol.h"
@@ -222,6 +223,38 @@ TEST_CASE("after a visit he is at home without any server too")
     play({.server = server.address(), .updatesContent = true}, 5, 6);
     play({.updatesContent = true}, 700, 800);
     play({.offline = true}, 800, 900);
+}
+
+TEST_CASE("his second computer finds the career there also when the content has gone, and has its own at home")
+{
+    const TemporaryFolder desk, laptop, serverData;
+    const ServerProgram server(serverData.path);
+    const auto play = [&](const TemporaryFolder& computer, bool isAtHome, int coinsBefore, int coins)
+    {
+        Customer player({.data = computer.path, .server = isAtHome ? "" : server.address(), .updatesContent = true});
+        player.Run(1);
+        CHECK(!player.IsOpen("UISyncSelectProgressModalPanel"));
+        CHECK(Career::IsAway() == !isAtHome);
+        CHECK(MoneyManager::main().totalSoft() == coinsBefore);
+        MoneyManager::main().SetSoft(coins);
+        Service<PlayerManager>().AddExperience(10);
+        player.Later(11);
+        player.Run(0.1f);
+        ProfileStore().FlushAndWait();                 // the upload waits for it
+        player.Run(1);
+        CHECK(player.errors == 0);
+    };
+    const int first = GlobalParams::instance().general.startingCreditsNumber;
+    play(laptop, true, first, 700);
+    Visitor::Serve("NitroSetupMeta", [](Visitor::Rows&) {}, serverData / "content");
+    play(desk, false, first, 5);
+    std::filesystem::remove_all(serverData / "content");
+    std::filesystem::remove_all(laptop / "signin");
+    std::filesystem::copy(desk / "signin", laptop / "signin");         // so both are one player there
+    play(laptop, false, 5, 6);
+    play(laptop, true, 700, 800);
+    play(laptop, false, 6, 7);
+    play(desk, false, 7, 8);
 }
 
 TEST_CASE_FIXTURE(Guest, "what he waits for at home comes while he is away, also when the computer was off")

@@ -1,6 +1,7 @@
 #include "playtester/Script.h"
 #include "engine/input/KeyNames.h"
 #include "playtester/Widgets.h"
+#include <SDL.h>
 #include <charconv>
 
 namespace
@@ -74,6 +75,12 @@ void Expect(Driver& game, const std::string& words)
         throw std::runtime_error(game.Shown(widget) ? fmt::format("it reads \"{}\"", game.Words(widget)) : "there is no such widget");
 }
 
+void FocusWindow(bool isBack)
+{
+    SDL_Event event{.window = {.type = SDL_WINDOWEVENT, .event = Uint8(isBack ? SDL_WINDOWEVENT_FOCUS_GAINED : SDL_WINDOWEVENT_FOCUS_LOST)}};
+    SDL_PushEvent(&event);
+}
+
 void RunLine(Driver& game, const std::string& command, const std::string& rest, const std::filesystem::path& pictures)
 {
     if (command == "tap")
@@ -105,6 +112,8 @@ void RunLine(Driver& game, const std::string& command, const std::string& rest, 
         game.network.Break(Trouble::Gone);
     else if (command == "server" && rest == "back")
         game.network.Mend();
+    else if (command == "window" && (rest == "left" || rest == "back"))
+        FocusWindow(rest == "back");
     else if (command == "expect")
         Expect(game, rest);
     else if (command == "picture")

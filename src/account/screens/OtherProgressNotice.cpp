@@ -10,9 +10,20 @@
 #include "guidance/notify/NotifyPlace.h"
 #include "raceui/RaceStates.h"
 
-class UINewerProgressLine : public Component           // over the map; nothing waits for it
+static bool IsWindowOpen()
+{
+    const BaseContext* top = ContextOwner::ofState() ? ContextOwner::ofState()->GetTopContextItem(false) : nullptr;
+    return top && top->preferredDisplayOrder() == ContextPreferredOrder::ModalWindow;
+}
+
+class UINewerProgressLine : public Component           // nothing waits for it
 {
     void Start() override { EndSoon(); }
+    void Update() override
+    {
+        if (object().parent()->children().back() != &object() && !IsWindowOpen())      // he may go on to another page meanwhile
+            object().SetSiblingIndex(INT_MAX);
+    }
     Task EndSoon()
     {
         co_await RealSeconds(8);
@@ -24,8 +35,7 @@ static bool HasFreeMoment()
 {
     const GameNotifyEvent::Place place = GetCurrentStateForShow();
     return place.state != GameNotifyEvent::State::Invalid && (IsOnWorldMap() || place.screen == GameNotifyEvent::Screen::CountedResult) &&
-           !LoadingScreen::isShown() && !GameNotifyManager::IsBusy() &&
-           (!place.topContext || place.topContext->preferredDisplayOrder() != ContextPreferredOrder::ModalWindow);
+           !LoadingScreen::isShown() && !GameNotifyManager::IsBusy() && !IsWindowOpen();
 }
 
 void OtherProgressNotice::Update()
@@ -38,7 +48,11 @@ void OtherProgressNotice::Update()
         return;
     ContextOwner& screens = *ContextOwner::ofState();
     if (sync.TakeNewsOfNewerProfile())
-        NewScreen<UINewerProgressLine>(screens.canvas->object());
+    {
+        if (m_line)
+            Destroy(*m_line);
+        m_line = &NewScreen<UINewerProgressLine>(screens.canvas->object()).object();
+    }
     if (!isConflict || m_hasAsked)
         return;
     m_hasAsked = true;

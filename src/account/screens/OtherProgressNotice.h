@@ -11,5 +11,6 @@ class OtherProgressNotice : public Component
     Task ShowNewProfile();
 
     Task m_newMap;
+    Ref<SceneObject> m_line;
     bool m_hasAsked = false;                           // without a server he cannot choose; then he is asked after the next race
 };

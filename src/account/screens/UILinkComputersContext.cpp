@@ -188,11 +188,16 @@ void UILinkComputersContext::EndSending(const std::string& trouble)
         m_asking = KeepAsking();
         return ShowRefusal(trouble);
     }
-    if (!Service<SyncManager>().MustChoose())          // the newer progress comes by itself
+    SyncManager& sync = Service<SyncManager>();
+    if (!sync.MustChoose())
+    {
+        if (sync.currentSyncState() == SyncState::Conflict)
+            sync.SettleWithoutQuestion();
         return CloseAsLinked();
+    }
     ContextOwner* const screens = owner;
     screens->Hide(*this);
-    Service<SyncManager>().StartSyncProcess(screens, true);
+    sync.StartSyncProcess(screens, true);
 }
 
 void UILinkComputersContext::CloseAsLinked()
