@@ -291,10 +291,10 @@ def power(chain, order, kind, rating, busy, boss):
         return 0.48 if chain in EVENT_STAGES else 0.28
     if boss == WALT:
         return 0.85
-    if chain in EVENT_STAGES or is_first_race(chain, order):       # where a loss costs a ticket, or a beginner's courage
-        return 0.34 if busy == RUSH_HOUR else 0.5
     if busy == RUSH_HOUR:                               # with more they get through all queues before him
-        return 0.4
+        return 0.34
+    if chain in EVENT_STAGES or is_first_race(chain, order):       # where a loss costs a ticket, or a beginner's courage
+        return 0.5
     if kind == "Knockout":                              # each of its rivals must fall back in time
         return 0.42
     if chain == 5006:                                   # where everybody is fast, power decides more
