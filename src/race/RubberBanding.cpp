@@ -35,6 +35,8 @@ CurveBasedRubberBandingNeo::CurveBasedRubberBandingNeo(RacerCar& car, AnimationC
     DrawNitroThresholds();
 }
 
+static constexpr float leastEffort = 0.65f;            // of his throttle: nobody waits for a player who does not use more
+
 // Or else the car only runs along the rails, with automatic acceleration.
 static bool IsAtTheWheel(const BaseCar& player)
 {
@@ -45,6 +47,7 @@ static bool IsAtTheWheel(const BaseCar& player)
 void CurveBasedRubberBandingNeo::OnSpawn()
 {
     constexpr float weakest = 0.6f;                    // of the power that the stage gives it: it lets the player go
+    constexpr float costly = 8;                        // m/s that a crash takes: who is forgiven a mere touch would touch on purpose
     m_car.baseCar->aiAgent->maxThrottle = 1;
     m_car.nitro->SetActivated(false);
     m_skill = m_car.baseCar->aiAgent->skill();
@@ -52,7 +55,8 @@ void CurveBasedRubberBandingNeo::OnSpawn()
     if (const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar(); player && Info(RaceContextData::lastStageType()).isWonByPlace)
         m_playerHit = player->baseCar->CollisionEnterEvent.Subscribe([this, &car = *player->baseCar](const Collision& hit)
         {
-            if (IsCrash(car, hit) && IsAtTheWheel(car))
+            const bool isCostly = !IsGround(hit) && Length(hit.impulse) > costly * car.cachedRigidbody->mass;
+            if (isCostly && m_effort > leastEffort && IsAtTheWheel(car))
             {
                 m_waits = true;
                 m_crashTime = Time::Now();
@@ -104,13 +108,13 @@ void CurveBasedRubberBandingNeo::WatchEffort(BaseCar& player)
 {
     constexpr float free = 0.75f;                      // of the speed that bends and traffic allow him: below it he could be faster
     constexpr float forgets = 1, minds = 8;            // seconds
-    constexpr float idle = 0.65f, eager = 0.9f;        // of his throttle
+    constexpr float eager = 0.9f;                      // of his throttle
     const float pedal = player.car->accelerate();
     if (player.state.speedMPS < free * std::min(CarUtils::GetRoadSpeedLimit(player), GetQueueSpeed(player)))
         m_effort = Lerp(m_effort, pedal, Time::FixedStep / (pedal > m_effort ? forgets : minds));
     const CarResetToTrack* reset = player.Get<CarResetToTrack>();
     m_letsDrive = reset && reset->IsPutBackOften();
-    m_patience = m_letsDrive ? 0 : InverseLerp(idle, eager, m_effort);
+    m_patience = m_letsDrive ? 0 : InverseLerp(leastEffort, eager, m_effort);
     m_wastedTime += m_patience > 0 ? 0 : Time::FixedStep;
 }
 

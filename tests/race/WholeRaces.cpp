@@ -336,9 +336,9 @@ TEST_CASE("a good driver in a fitting car gets through the first gate of a knock
     CHECK(passed >= 3);                                // traffic may spoil one
 }
 
-TEST_CASE("towards the finish rivals wait for who has crashed, not for who is slow or does not drive")
+TEST_CASE("towards the finish rivals wait for who has crashed, not for who is slow, has touched somebody or does not drive")
 {
-    enum Player { Crashed, Slow, DoesNotSteer, IsPutBackOften };
+    enum Player { Crashed, Slow, OnlyTouched, DoesNotSteer, IsPutBackOften };
     const auto lead = [](Player how)                   // metres of the first rival, after the player was held up for five seconds
     {
         float sum = 0;
@@ -354,7 +354,7 @@ TEST_CASE("towards the finish rivals wait for who has crashed, not for who is sl
             car.SetSpawnPosition(place, rotation, velocity);           // as if it had cost him nothing
             PlayerCar::isDrivenByAI = how != DoesNotSteer;
             car.aiAgent->SetEnabled(PlayerCar::isDrivenByAI);
-            const Vector3 impulse = -car.state.front * 30.0f * car.cachedRigidbody->mass;
+            const Vector3 impulse = -car.state.front * (how == OnlyTouched ? 6.0f : 30.0f) * car.cachedRigidbody->mass;
             if (how != Slow)
                 car.CollisionEnterEvent.Raise({.layer = LayerTraffic, .impulse = impulse});
             PlayerCar::isDrivenByAI = true;
@@ -370,7 +370,7 @@ TEST_CASE("towards the finish rivals wait for who has crashed, not for who is sl
         return sum;
     };
     const float crashed = lead(Crashed);
-    for (const Player how : {Slow, DoesNotSteer, IsPutBackOften})
+    for (const Player how : {Slow, OnlyTouched, DoesNotSteer, IsPutBackOften})
     {
         CAPTURE(how);
         CHECK(lead(how) - crashed > 100);

@@ -132,7 +132,7 @@ STORY = [
         ("Knockout", "hills", 6000, 322, 1.5, 4),
         ("CleanRide", "plain", 3600, 326, 1, 0),
         ("Points", "canyon", 4600, 329, 1, 0),
-        ("Duel", "hills", 5800, 333, 2.5, 3, 6),
+        ("Duel", "hills", 5800, 333, 1.5, 3, 6),
         ("Police", "plain", 9500, 337, 2, 3),
         ("Elimination", "canyon", 9000, 340, 3, 4),
         ("Race", "hills", 6400, 341, 2, 5),
@@ -274,11 +274,11 @@ def traffic(busy, metres, ends_quietly):
     return sectors
 
 
-def drivers(chain, order, kind, rating, count, boss):
+def drivers(chain, order, kind, busy, count, boss):
     """The behaviour of each rival, from the front of the grid."""
     if kind in PURSUITS:
         return [FUGITIVE] * count
-    if chain in EVENT_STAGES or is_first_race(chain, order):
+    if busy == RUSH_HOUR or chain in EVENT_STAGES or is_first_race(chain, order):
         return [NOVICE] * count
     if boss == WALT:
         return [LAST_BOSS] * count
@@ -291,10 +291,10 @@ def power(chain, order, kind, rating, busy, boss):
         return 0.48 if chain in EVENT_STAGES else 0.28
     if boss == WALT:
         return 0.85
-    if chain in EVENT_STAGES or is_first_race(chain, order):       # where a loss costs a ticket, or a beginner's courage
-        return 0.34 if busy == RUSH_HOUR else 0.5
     if busy == RUSH_HOUR:                               # with more they get through all queues before him
-        return 0.4
+        return 0.34
+    if chain in EVENT_STAGES or is_first_race(chain, order):       # where a loss costs a ticket, or a beginner's courage
+        return 0.5
     if kind == "Knockout":                              # each of its rivals must fall back in time
         return 0.42
     if chain == 5006:                                   # where everybody is fast, power decides more
@@ -348,7 +348,7 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
     if kind in HAS_RIVALS:
         if ROADS[path.removeprefix("Levels/")]["lanes"] == 1 and not is_for_novices:          # more would only hold each other up
             rivals = min(rivals, 3)
-        row["rivalsData"] = [{"modelMeta": {"recordId": model}} for model in drivers(chain, order, kind, rating, rivals, boss)]
+        row["rivalsData"] = [{"modelMeta": {"recordId": model}} for model in drivers(chain, order, kind, busy, rivals, boss)]
         row["aiCopyRatio"] = power(chain, order, kind, rating, busy, boss)
     if boss in BOSSES:
         color, cars = BOSSES[boss]
