@@ -2,6 +2,7 @@
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/sound/Stream.h"
+#include "engine/stores/Preferences.h"
 #include "flow/States.h"
 #include "foundation/Texts.h"
 #include "race/RaceEvents.h"
@@ -10,6 +11,7 @@ DESCRIBE(MusicPlayer::Playlist, FIELD(name), FIELD(songs));
 DESCRIBE(MusicPlayer::Playlists, FIELD(random), FIELD(playlists));
 
 static constexpr float besideEngines = 0.5f;           // volume
+static constexpr const char* racedToKey = "RacedTo";   // the songs of races, each on its line, the latest first
 
 void MusicPlayer::OnEnable()
 {
@@ -19,8 +21,8 @@ void MusicPlayer::OnEnable()
         m_random = file->random;
     }
     m_stateEntered = States::EnterToNewStateEvent.Subscribe([this](BaseState& state) { Follow(state); });
-    m_raceStarted = GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { SetVolume(besideEngines); });
-    m_raceEnded = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { SetVolume(1); });
+    m_raceStarted = GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { SetRacing(true); });
+    m_raceEnded = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { SetRacing(false); });
 }
 
 void MusicPlayer::OnDisable()
@@ -81,11 +83,26 @@ void MusicPlayer::NextTrack()
         m_songIndex.reset();
     else if (!m_random || count == 1)
         m_songIndex = (m_songIndex.value_or(-1) + 1) % count;
+    else if (m_isRacing)
+        m_songIndex = TakeLongestUnheard();
     else if (m_songIndex)
         m_songIndex = (*m_songIndex + m_chance.Next(1, count)) % count;    // any but the last one
     else
         m_songIndex = m_chance.Next(count);
     Play();
+}
+
+// What no race has had, on this device, or not for the longest time. Of several the first.
+int MusicPlayer::TakeLongestUnheard()
+{
+    const std::vector<std::string>& songs = m_playlists[*m_playlistIndex].songs;
+    std::string heard = SettingsStore().GetText(racedToKey);
+    const auto since = [&](const std::string& song) { return heard.find(song + "\n"); };
+    const auto chosen = std::ranges::max_element(songs, {}, since);
+    if (const size_t at = since(*chosen); at != heard.npos)
+        heard.erase(at, chosen->size() + 1);
+    SettingsStore().SetText(racedToKey, *chosen + "\n" + heard);
+    return int(chosen - songs.begin());
 }
 
 void MusicPlayer::Play()
@@ -99,11 +116,12 @@ void MusicPlayer::Play()
     m_source->volume = m_volume;
 }
 
-void MusicPlayer::SetVolume(float volume)
+void MusicPlayer::SetRacing(bool racing)
 {
-    m_volume = volume;
+    m_isRacing = racing;
+    m_volume = racing ? besideEngines : 1;
     if (m_source)
-        m_source->volume = volume;
+        m_source->volume = m_volume;
 }
 
 void MusicPlayer::Stop()

@@ -20,7 +20,7 @@ public:
     };
     struct Playlists
     {
-        bool random = false;                   // else in the order of the list
+        bool random = false;                   // else in the order of the list; races take what they have not had lately
         std::vector<Playlist> playlists;
     };
 
@@ -37,13 +37,15 @@ private:
     void Update() override;
     void Follow(BaseState& state);
     void DropPlaylist();
-    void SetVolume(float volume);
+    void SetRacing(bool racing);
+    int TakeLongestUnheard();
 
     std::vector<Playlist> m_playlists;
     bool m_random = false;
     std::optional<int> m_playlistIndex, m_songIndex;
     std::shared_ptr<MusicStream> m_source;
     std::map<std::string, int> m_entries;      // of each song: where it begins next
+    bool m_isRacing = false;
     float m_volume = 1;
     RandomSequence m_chance;
     Ref<BaseState> m_followedState;

@@ -443,6 +443,10 @@ void AddExtra(CarFaces& faces, const CarShape& shape, const CarExtra& extra)
         faces.AddPrism(place, extra.outline, extra.size.x, cover);
     else
         faces.AddBox(place, extra.size, cover);
+    if (extra.marked && extra.outline.empty() && extra.at.z + extra.size.z / 2 < shape.cabin.roofRear)
+        for (size_t i = first; i < faces.all.size(); ++i)
+            if (Normalize(faces.all[i].Normal()).z > 0.9f)
+                faces.all[i].cover = extra.is;         // or a trailer would have the windscreen again
     faces.Tag(first, SlotOfExtra(shape, extra.at), !extra.marked);
 }
 

@@ -98,6 +98,16 @@ bool AddBodyOfParts(SceneObject& car, int carId, const CurrentVisualSetup* setup
     return true;
 }
 
+// Other cars have theirs in the mesh of the body.
+void SeatDriverInParts(SceneObject& car)
+{
+    if (!car.Get<CustomizableCar>())
+        return;
+    const std::shared_ptr<const CarShape> shape = LoadCarShape(car.name);
+    const CarResources& resources = CarResourceProvider::Get(car.name, *shape);
+    AddCarMesh(car, "who drives it", resources.skin->MakeMesh(BuildDriver(*shape, CarDetail::Near)), resources.partsMaterial);
+}
+
 // Nothing is changed on a car during a race, so its panels become one mesh.
 void BatchBody(SceneObject& car)
 {
@@ -106,9 +116,7 @@ void BatchBody(SceneObject& car)
         return;
     const LoadingPartsAtOnce whole;
     parts->carModel()->Update();               // the last chance to bake its vinyls: afterwards the parts have no meshes
-    const std::shared_ptr<const CarShape> shape = LoadCarShape(car.name);
-    const CarResources& resources = CarResourceProvider::Get(car.name, *shape);
-    AddCarMesh(car, "who drives it", resources.skin->MakeMesh(BuildDriver(*shape, CarDetail::Near)), resources.partsMaterial);
+    SeatDriverInParts(car);
     BatchMesh& batch = car.Add<BatchMesh>();
     batch.config = LoadResource<BatchMeshConfig>("Car");
     batch.Batch();
@@ -251,7 +259,7 @@ PlayerCar* BuildPlayerCar(const PlayerCarMetaVask& record, bool inGarage, const 
 class GarageCarLoader : public Component
 {
 public:
-    Task Load(int carId, std::function<void(PlayerCar&)> onDone, bool policeLook)
+    Task Load(int carId, std::function<void(PlayerCar&)> onDone, bool policeLook, std::vector<int> neighbours)
     {
         const PlayerCarMetaVask* record = BaseModel::GetById<PlayerCarMetaVask>(carId);
         const std::shared_ptr<const CarShape> shape = record ? LoadCarShape(record->prefabName) : nullptr;
@@ -268,6 +276,20 @@ public:
             onDone(*car);
         if (car)
             car->SetEnabled(false);
+
+        for (const int neighbour : neighbours)
+        {
+            co_await Seconds(0.25f);                   // none while he goes through the row
+            const PlayerCarMetaVask* next = BaseModel::GetById<PlayerCarMetaVask>(neighbour);
+            const std::string name = next ? next->prefabName : std::string();
+            const std::shared_ptr<const CarShape> itsShape = next ? LoadCarShape(name) : nullptr;
+            if (!itsShape)
+                continue;
+            const AnyJob itsPainting = CarResourceProvider::Prepare(name, *itsShape);
+            while (itsPainting && !itsPainting.IsDone())
+                co_await NextFrame();
+            CarResourceProvider::Get(name, *itsShape); // its pictures go to the graphics card
+        }
     }
 };
 
@@ -296,13 +318,13 @@ PlayerCar* CarFactory::CreatePlayerCar(int carId, const PlayerCarAdvancedSpawnPa
     return record ? BuildPlayerCar(*record, false, params, policeLook) : nullptr;
 }
 
-void CarFactory::CreateGarageCarAsync(int carId, std::function<void(PlayerCar&)> onDone, bool policeLook)
+void CarFactory::CreateGarageCarAsync(int carId, std::function<void(PlayerCar&)> onDone, bool policeLook, std::vector<int> neighbours)
 {
     static Ref<GarageCarLoader> loader;
     if (!loader)
         loader = NewObject("garage car loader").Add<GarageCarLoader>();
     loader->StopTasks();
-    loader->Load(carId, std::move(onDone), policeLook);
+    loader->Load(carId, std::move(onDone), policeLook, std::move(neighbours));
 }
 
 RivalCar* CarFactory::CreateRivalCar(int carId, const Color& color)
@@ -366,6 +388,7 @@ BaseCar* CarFactory::CreateGhostCar(int carId, const CurrentVisualSetup* setup)
     if (!car)
         return nullptr;
     CreateCustomization(*car, carId, setup);
+    SeatDriverInParts(car->object());
     car->object().Add<RacerCar>();
     car->object().Add<GhostTransparency>();
     AddGhostEffects(car->object());

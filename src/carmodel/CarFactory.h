@@ -20,7 +20,9 @@ struct CarFactory
     static BaseCar* CreateGhostCar(int carId, const CurrentVisualSetup* setup); // without a colour; it touches nothing
 
     // The car comes in a later frame, with its engine off, or never if it is unknown. A new request ends the one before.
-    static void CreateGarageCarAsync(int carId, std::function<void(PlayerCar&)> onDone, bool policeLook = false);
+    // While the player looks at it, the skins of its neighbours are painted.
+    static void CreateGarageCarAsync(int carId, std::function<void(PlayerCar&)> onDone, bool policeLook = false,
+                                     std::vector<int> neighbours = {});
 
     // Only to be looked at: it stands on the ground in its stock look, or in the one given, with the paint that the player chose.
     static SceneObject* CreateShowCar(int carId, const CurrentVisualSetup* setup, bool policeLook = false);

@@ -38,36 +38,46 @@ private:
     std::string m_path;
 };
 
+// A whole list of them is shown at once, so none is read within a frame.
+Task Develop(TaskOwner&, std::shared_ptr<RenderTexture> film, std::filesystem::path file)
+{
+    const Job<std::optional<Picture>> reading = RunJob([file]() -> std::optional<Picture>
+    {
+        const std::optional<std::string> bytes = ReadFile(file);
+        return bytes ? DecodePicture(*bytes) : std::nullopt;
+    });
+    const std::optional<Picture> picture = co_await reading;
+    if (picture)
+    {
+        CopyPicture(Texture(picture->width, picture->height, {}, std::as_bytes(std::span(picture->pixels))), film.get());
+        co_return;
+    }
+    std::error_code ignored;
+    std::filesystem::remove(file, ignored);            // the next request gets a drawn picture
+    LogWarning(fmt::format("The picture {} was damaged", file.string()));
+}
+
 class PersistentImagePreviewProvider : public IPreviewImageProvider
 {
 public:
-    explicit PersistentImagePreviewProvider(std::filesystem::path path) : m_path(std::move(path)) {}
+    PersistentImagePreviewProvider(CarPreviews* previews, std::filesystem::path path) : m_previews(*previews), m_path(std::move(path)) {}
 
     void Setup(Image& image) override
     {
         if (!m_sprite)
-            m_sprite = Load();
+        {
+            constexpr int width = CarPreviews::PREVIEW_WIDTH, height = CarPreviews::PREVIEW_HEIGHT;
+            const std::shared_ptr<RenderTexture> film = CarStudio::NewFilm(width, height);
+            m_sprite = std::make_shared<const Sprite>(Sprite{m_path.string(), film, Rect(0, 0, width, height)});
+            Develop(m_previews, film, m_path);
+        }
         image.sprite = m_sprite;
     }
 
     void Free(Image& image) override { image.sprite = m_sprite = nullptr; }
 
 private:
-    SpriteRef Load() const
-    {
-        const std::optional<std::string> file = ReadFile(m_path);
-        const std::optional<Picture> picture = file ? DecodePicture(*file) : std::nullopt;
-        if (!picture)
-        {
-            std::error_code ignored;
-            std::filesystem::remove(m_path, ignored);  // the next request gets a drawn picture
-            throw std::runtime_error(fmt::format("the picture {} was damaged", m_path.string()));
-        }
-        const TextureOptions options{.filter = TextureFilter::Trilinear, .mipmaps = true};
-        const auto texture = std::make_shared<Texture>(picture->width, picture->height, options, std::as_bytes(std::span(picture->pixels)));
-        return std::make_shared<const Sprite>(Sprite{m_path.string(), texture, Rect(0, 0, picture->width, picture->height)});
-    }
-
+    CarPreviews& m_previews;                           // whose it is
     std::filesystem::path m_path;
     SpriteRef m_sprite;
 };
@@ -124,7 +134,7 @@ std::shared_ptr<IPreviewImageProvider> CarPreviews::ProvideCarPreviewImage(int c
         return ProviderIn<ResourceImagePreviewProvider>(previews->m_policeProviders[carId], POLICE_PREVIEWS_PATH, carId);
     std::error_code ignored;
     if (const std::filesystem::path file = PreviewFile(PreviewFolder(), carId); std::filesystem::exists(file, ignored))
-        return ProviderIn<PersistentImagePreviewProvider>(previews->m_persProviders[carId], file);
+        return ProviderIn<PersistentImagePreviewProvider>(previews->m_persProviders[carId], previews, file);
     return ProviderIn<ResourceImagePreviewProvider>(previews->m_resProviders[carId], PREVIEWS_PATH, carId);
 }
 

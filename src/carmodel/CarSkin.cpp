@@ -33,7 +33,7 @@ constexpr CoatInfo coats[] = {
     {{12, 17, 23, 0}, {255, 0, 0, 255}},       // Glass
     {{44, 58, 68, 0}, {255, 120, 0, 255}},     // ClearGlass
     {{9, 11, 14, 0}, {255, 0, 0, 255}},        // Seat
-    {{30, 50, 92, 0}, {255, 80, 0, 255}},      // Jacket
+    {{26, 42, 80, 50}, {255, 80, 0, 255}},     // Jacket, or what Paint chooses
     {{122, 84, 64, 0}, {255, 80, 0, 255}},     // Face
     {{14, 11, 10, 0}, {255, 0, 0, 255}},       // Hair
     {{58, 64, 74, 0}, {255, 0, 0, 200}, {90, 0, 0, 0}},        // Lens
@@ -45,6 +45,9 @@ constexpr CoatInfo coats[] = {
     {{30, 100, 255, 0}, {100, 255, 0, 0}},     // BlueLamp
 };
 static_assert(std::size(coats) == size_t(Coat::Count));
+
+// Each kind of car has one, and a little of each car's own paint is in it, so few drivers are dressed alike. Blue is the police's.
+constexpr Color32 jackets[] = {{26, 42, 80, 50}, {96, 88, 70, 50}, {92, 26, 20, 50}, {34, 62, 44, 50}, {112, 70, 16, 50}};
 
 constexpr int swatch = 8;                      // texels; one for each coat lies along the lower edge
 constexpr float margin = 0.06f;                // metres around a view, so that its neighbour does not shine in from afar
@@ -239,6 +242,7 @@ CarSkin::CarSkin(const CarShape& shape, CarFaces body) : m_body(std::move(body))
     std::erase_if(m_body.all, [](const CarFace& face) { return face.cover.coat || face.cover.disc; });
     m_min = {-shape.width / 2, 0, shape.Rear()};
     m_max = {shape.width / 2, shape.roof, shape.Front()};
+    m_jacket = size_t((shape.width + shape.wheelbase + shape.roof) * 100 + 0.5f) % std::size(jackets);
     for (const CarFace& face : m_body.all)
         for (const CarCorner& corner : face.corners)
             m_max.y = std::max(m_max.y, corner.position.y);
@@ -530,7 +534,12 @@ CarSkinPictures CarSkin::Paint() const
         pictures.lamps = {m_width / 2, m_height / 2, std::vector(pictures.finish.pixels.size(), paint.lamps)};
     for (int y = 0; y < swatch; ++y)
         for (int x = 0; x < int(Coat::Count) * swatch; ++x)
-            Blend(pictures, x, y, coats[x / swatch], 1);
+        {
+            CoatInfo coat = coats[x / swatch];
+            if (Coat(x / swatch) == Coat::Jacket)
+                coat.color = jackets[m_jacket];
+            Blend(pictures, x, y, coat, 1);
+        }
     ParallelFor(int(CarView::Count), 1, [&](int number)
     {
         const CarView view = CarView(number);

@@ -56,6 +56,7 @@ private:
     Area m_areas[size_t(CarView::Count)];
     int m_width = 0, m_height = 0;
     bool m_isDrivable = false;
+    size_t m_jacket = 0;                       // of who drives it
 };
 
 // For CarTrim.glsl: the coats are the colours of the vertices, and their gloss is the alpha.

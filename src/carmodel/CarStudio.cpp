@@ -12,6 +12,7 @@
 #include "data/records/CarRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
@@ -190,44 +191,86 @@ SpriteRef CarStudio::PictureAt(const std::string& path)
     portrait = std::move(wanted);
     if (GetGraphicsBackend() == GraphicsBackend::None)
         return portrait.sprite;
-    PaintingOf(portrait);                              // the skins of a whole list are painted side by side
-    m_waiting.push_back(&portrait);
+    if (!portrait.slot)
+    {
+        const std::string_view size = kind->folder.substr(0, kind->folder.size() - 1);
+        portrait.albumName = fmt::format("{}{}{}", portrait.isPolice ? "Police" : "", size, car->id());
+        portrait.albumLook = fmt::format("{} {} {} {}", portrait.shapeName, ToPlainJson(portrait.paint), ToPlainJson(portrait.look),
+                                         portrait.isPolice ? ToPlainJson(car->policeVisual) : "");
+        portrait.fromAlbum = m_album.Find(portrait.albumName, portrait.albumLook);
+    }
+    if (std::ranges::find(m_waiting, &portrait) == m_waiting.end())
+        m_waiting.push_back(&portrait);
     return portrait.sprite;
 }
 
-AnyJob CarStudio::PaintingOf(const Portrait& portrait)
+CarStudio::Progress CarStudio::Prepare(Portrait& portrait)
 {
-    return CarResourceProvider::Prepare(portrait.shapeName, *LoadCarShape(portrait.shapeName));
+    if (portrait.fromAlbum)
+    {
+        if (!portrait.fromAlbum.IsDone())
+            return Progress::Waits;
+        const std::optional<Picture>& found = portrait.fromAlbum.Result();
+        if (found && found->width == portrait.film->width() && found->height == portrait.film->height())
+            return Progress::IsReady;
+        portrait.fromAlbum = {};
+    }
+    const AnyJob painting = CarResourceProvider::Prepare(portrait.shapeName, *LoadCarShape(portrait.shapeName));
+    if (!std::exchange(portrait.isPrepared, true) && painting)
+        return Progress::HasBegun;
+    return !painting || painting.IsDone() ? Progress::IsReady : Progress::Waits;
 }
 
-// One picture a frame: the first whose car's skin is painted.
+// A frame begins one skin, or finishes one picture. The skins of a whole list are painted side by side.
 void CarStudio::Update()
 {
-    const auto next = std::ranges::find_if(m_waiting, [](const Portrait* waiting)
-    {
-        const AnyJob painting = PaintingOf(*waiting);
-        return !painting || painting.IsDone();
-    });
-    if (m_waiting.empty())
-        Easel() = nullptr;
-    if (next == m_waiting.end())
+    for (Portrait* portrait : m_waiting)
+        if (const Progress progress = Prepare(*portrait); progress != Progress::Waits)
+        {
+            if (progress == Progress::IsReady)
+            {
+                std::erase(m_waiting, portrait);
+                Finish(*portrait);
+            }
+            return;
+        }
+    if (!m_waiting.empty())
         return;
-    const Portrait& portrait = **next;
-    m_waiting.erase(next);
-    Draw(portrait);
+    Easel() = nullptr;
+    if (m_fresh.empty())
+        return;
+    const Portrait& fresh = *m_fresh.front();
+    m_fresh.pop_front();
+    m_album.Keep(fresh.albumName, fresh.albumLook, {fresh.film->width(), fresh.film->height(), fresh.film->Read()});
 }
 
 void CarStudio::DrawAllWaiting()
 {
-    for (const Portrait* portrait : std::exchange(m_waiting, {}))
-        Draw(*portrait);
+    for (Portrait* portrait : std::exchange(m_waiting, {}))
+    {
+        if (portrait->fromAlbum)
+            portrait->fromAlbum.Wait();
+        Prepare(*portrait);
+        Finish(*portrait);
+    }
 }
 
-void CarStudio::Draw(const Portrait& portrait)
+void CarStudio::Finish(Portrait& portrait)
+{
+    if (const auto found = std::exchange(portrait.fromAlbum, {}))
+    {
+        const Picture& picture = *found.Result();
+        CopyPicture(Texture(picture.width, picture.height, {}, std::as_bytes(std::span(picture.pixels))), portrait.film.get());
+    }
+    else if (Draw(portrait) && !portrait.slot && std::ranges::find(m_fresh, &portrait) == m_fresh.end())
+        m_fresh.push_back(&portrait);
+}
+
+bool CarStudio::Draw(const Portrait& portrait)
 {
     SceneObject* car = CarFactory::CreateShowCar(portrait.carId, &portrait.look, portrait.isPolice);
     if (!car)
-        return;
+        return false;
     CustomizableCar* parts = car->Get<CustomizableCar>();
     if (parts && portrait.slot)
         TryOn(*parts, *portrait.slot, portrait.prefab);
@@ -237,6 +280,7 @@ void CarStudio::Draw(const Portrait& portrait)
     car->SetLayer(studioLayer, true);
     Photograph(*car, portrait.film, parts && portrait.slot != BodyPartType::Chassis ? portrait.slot : std::nullopt);
     DestroyNow(*car);
+    return true;
 }
 
 std::shared_ptr<RenderTexture> CarStudio::NewFilm(int width, int height)

@@ -2,10 +2,11 @@
 // Pictures of the player's cars on a clear ground, in the look that each has now. Ask ResourcesUtils::GetCarIcon for one, or
 // LoadSprite for "UI/Cars/<Preview|Covers|Small|Big>/<id>". It is there at once and clear; its car appears a few frames later.
 // The car in something else: "UI/Cars/Kits/<kit>/<id>", "UI/Cars/Rims/<rim>/<id>", "UI/Cars/Parts/<slot>/<part>/<id>". These are
-// many, and go when nobody shows them and another car tries something on, or the scene has gone.
+// many, and go when nobody shows them and another car tries something on, or the scene has gone. All others are kept for the next
+// run (CarAlbum.h).
+#include "carmodel/CarAlbum.h"
 #include "carmodel/looks/CurrentVisualSetup.h"
 #include "engine/Object.h"
-#include "engine/jobs/Jobs.h"
 #include "foundation/ResourcesUtils.h"
 #include <deque>
 
@@ -37,15 +38,21 @@ private:
         CurrentVisualSetup look;
         std::shared_ptr<RenderTexture> film;
         SpriteRef sprite;
+        std::string albumName, albumLook;              // empty while it tries something on
+        Job<std::optional<Picture>> fromAlbum;         // until it turns out that there is none
+        bool isPrepared = false;                       // its car's skin is being painted, or is ready
     };
 
     void Awake() override;
     void Update() override;
-    static AnyJob PaintingOf(const Portrait& portrait);        // begins it, if need be
-    void Draw(const Portrait& portrait);
+    enum class Progress { Waits, HasBegun, IsReady };
+    static Progress Prepare(Portrait& portrait);
+    void Finish(Portrait& portrait);
+    bool Draw(const Portrait& portrait);
     void ForgetWhatWasTriedOn(int exceptForCar = -1);
 
     std::map<std::string, Portrait> m_portraits;       // by path
-    std::deque<const Portrait*> m_waiting;
+    std::deque<Portrait*> m_waiting, m_fresh;          // the latter are not in the album yet
+    CarAlbum m_album;
     Subscription m_forgetting;
 };

@@ -90,16 +90,21 @@ void CarSelection::SetCurrentCar(int newCarId)
     TryRememberLastSelectedCar(newCarId);
 }
 
-void CarSelection::ChangeCar(int step)
+std::optional<int> CarSelection::CarBeside(int step) const
 {
     const std::vector<int> cars = CarServiceManager::currentVisibleCarsIds();
     if (cars.empty() || !currentCarId)
-        return;
+        return {};
     const int count = int(cars.size()), index = int(std::ranges::find(cars, *currentCarId) - cars.begin());
     if (index == count)
-        SetCurrentCar(step > 0 ? cars.front() : cars.back());
-    else
-        SetCurrentCar(cars[size_t((index + step + count) % count)]);
+        return step > 0 ? cars.front() : cars.back();
+    return cars[size_t((index + step + count) % count)];
+}
+
+void CarSelection::ChangeCar(int step)
+{
+    if (const std::optional<int> car = CarBeside(step))
+        SetCurrentCar(*car);
 }
 
 void CarSelection::Refresh()
@@ -139,7 +144,8 @@ void CarSelection::UpdateVisibleCar()
     if (!currentCarId || !m_isInGarage)
         return;
     const int carId = GetCurrentCarId();
-    CarFactory::CreateGarageCarAsync(carId, [this, carId](PlayerCar& car) { PlaceVisibleCar(car, carId); }, isPoliceMode);
+    CarFactory::CreateGarageCarAsync(carId, [this, carId](PlayerCar& car) { PlaceVisibleCar(car, carId); }, isPoliceMode,
+                                     {CarBeside(1).value_or(carId), CarBeside(-1).value_or(carId)});
 }
 
 void CarSelection::DestroyVisibleCar()

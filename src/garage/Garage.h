@@ -80,6 +80,7 @@ public:
     bool hasCurrentCar() const { return currentCarId.has_value(); }
 
 private:
+    std::optional<int> CarBeside(int step) const;
     void ChangeCar(int step);
     void UpdateVisibleCar();
     void DestroyVisibleCar();

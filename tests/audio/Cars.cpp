@@ -321,7 +321,7 @@ TEST_CASE_FIXTURE(SoundTrack, "a police car plays clips, and its siren while it 
     CHECK(Sounds("Road/RollAsphalt"));
     CHECK(VoicesOf("Road/RollAsphalt").size() == 3);   // the whole car's, and one of each rear wheel
     REQUIRE(VoicesOf("Road/Air").size() == 1);
-    CHECK(VoicesOf("Road/Air").front()->settings.volume == doctest::Approx(cop.Get<Car>()->speedKMH() / 250));
+    CHECK(VoicesOf("Road/Air").front()->settings.volume == doctest::Approx(cop.Get<Car>()->speedKMH() / 150));
     CHECK_FALSE(Sounds("Car/Siren"));
 
     player.SetSpawnPosition({0, 0, 150}, {}, {0, 0, 20});
@@ -401,6 +401,25 @@ TEST_CASE_FIXTURE(SoundTrack, "a turbo of clips whistles with its pressure, blow
     Hear(0.04f);
     CHECK(VoicesOf("Car/Turbine").empty());
     CHECK(Sounds("Car/BlowOff1"));                     // it may ring out
+}
+
+TEST_CASE_FIXTURE(SoundTrack, "a near miss is louder than a car in the next lane, and who comes towards him than who is overtaken")
+{
+    AddCarSounds(car.object(), CarSoundRole::Traffic);
+    const auto rushAt = [&](float across, float speed)                 // metres and m/s of who hears it
+    {
+        car.Get<BaseCar>()->SetSpawnPosition({0, 0, 20}, {}, {0, 0, 22});
+        for (int i = 0; i < 3; ++i)
+        {
+            SetListener(car.transform().position() + Right * across, Quaternion(), {0, 0, speed});
+            Step();
+            UpdateSound();
+        }
+        return VoicesOf("Road/Air").front()->audible;
+    };
+    CHECK(rushAt(2.3f, 50) > 2 * rushAt(3.6f, 50));
+    CHECK(rushAt(3.6f, -50) > 1.4f * rushAt(3.6f, 50));
+    CHECK(rushAt(3.6f, 22) < 0.1f * rushAt(3.6f, 50));                 // beside him
 }
 
 TEST_CASE_FIXTURE(SoundTrack, "a bus sounds its horn at the player in front of it, and at nobody else")

@@ -1,4 +1,5 @@
 // The events and clips that the game is shipped with.
+#include "audio/Audio.h"
 #include "audio/Hearing.h"
 #include "audio/SoundFxPlayer.h"
 #include "engine/Resources.h"
@@ -138,4 +139,24 @@ TEST_CASE("what drives past falls in pitch, and from inside a car it is muffled"
     const std::vector<float> inside = stand.Run(4500);
     CHECK(ToneIn(inside, firing) > 0.7f * ToneIn(outside, firing));
     CHECK(ToneIn(inside, 7 * firing) < 0.3f * ToneIn(outside, 7 * firing));
+}
+
+TEST_CASE("a roof throws back what sounds below it")
+{
+    EngineStand stand("Halcyon");
+    stand.engine->SetPlace({0, 0, 5}, {});
+    const auto levelAfterwards = [&](bool isBelowRoof)
+    {
+        SetListener({}, Quaternion(), {}, false, isBelowRoof);
+        for (int i = 0; i < 10; ++i)
+            stand.Run(5000);
+        SoundBus& engines = Bus(SoundManagerFmod::EngineBus);
+        engines.mute = true;
+        stand.Run(5000, 1, 0.1f);                      // until the engine itself has faded
+        const float level = LevelOf(stand.Run(5000, 1, 0.2f));
+        engines.mute = false;
+        return level;
+    };
+    const float open = levelAfterwards(false);
+    CHECK(levelAfterwards(true) > 10 * open + 0.001f);
 }

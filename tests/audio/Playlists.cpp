@@ -3,8 +3,10 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "engine/Scene.h"
+#include "engine/stores/Preferences.h"
 #include "audio/Jukebox.h"
 #include "playtester/Driver.h"
+#include "race/RaceEvents.h"
 #include "raceui/RaceStates.h"
 #include <doctest/doctest.h>
 #include <set>
@@ -76,6 +78,25 @@ TEST_CASE("in random order any song may follow another, but never itself")
         pairs.insert(last + stage.Playing());
     }
     CHECK(pairs == std::set<std::string>{"AB", "AC", "BA", "BC", "CA", "CB"});
+}
+
+TEST_CASE("a race has the song that races have not had for the longest time, also in the next run")
+{
+    SettingsStore().Delete("RacedTo");
+    std::string songs;
+    for (const char* list : {"One", "Three", "Three", "Three", "One", "Three"})
+    {
+        PlayerOnStage run(true);
+        GlobalEventSystem<RaceStartedEvent>::Raise({});
+        run.player.SetPlaylist(list, true);
+        songs += run.Playing();
+        if (songs == "CA")                             // it ends before the race does
+        {
+            run.player.NextTrack();
+            songs += run.Playing();
+        }
+    }
+    CHECK(songs == "CABCACB");
 }
 
 TEST_CASE("the game plays the songs of the place where the player is")

@@ -4,9 +4,13 @@
 #include "carmodel/CarModel.h"
 #include "carmodel/CarModelEvents.h"
 #include "carmodel/CustomizeCar.h"
+#include "core/Service.h"
+#include "driving/CarUtils.h"
+#include "economy/cars/PlayerCarsSaveData.h"
 #include "engine/render/Texture.h"
 #include "foundation/ResourcesUtils.h"
 #include "garage/Garage.h"
+#include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 #include <thread>
 
@@ -33,6 +37,33 @@ TEST_CASE("a car that never stood in the garage has a picture in its paint, on a
     const auto& film = dynamic_cast<const RenderTexture&>(*kestrel->texture);
     CHECK(AwaitJobs(game, [&] { return ShareOf(film.Read(), &Color32::b) > 0.05f; }));
     CHECK(film.Read().back().a == 0);
+}
+
+TEST_CASE("a finished picture is there again in the next run, unless its car looks different or the file is damaged")
+{
+    Game game({.display = Display::Pictures});
+    const std::filesystem::path file = GetFolders().data / "cache/cars/Small37.car";
+    const auto greenAfterRestart = [&](const std::function<void()>& whileAway)
+    {
+        game.Restart(0, whileAway);
+        const SpriteRef kestrel = ResourcesUtils::GetCarIcon(CarIconType::Small, 37);
+        const auto& film = dynamic_cast<const RenderTexture&>(*kestrel->texture);
+        REQUIRE(AwaitJobs(game, [&] { return film.Read()[size_t(film.width() * film.height() / 2 + film.width() / 2)].a > 0; }));
+        return ShareOf(film.Read(), &Color32::g);
+    };
+    const auto mark = [&]                              // nobody would draw such a picture
+    {
+        const std::string head = ReadFile(file).value().substr(0, 16);
+        WriteFileWhole(file, head + EncodePng({320, 180, std::vector(320 * 180, Color32(0, 255, 0))}));
+    };
+    const SpriteRef drawn = ResourcesUtils::GetCarIcon(CarIconType::Small, 37);
+    REQUIRE(AwaitJobs(game, [&] { return exists(file); }));
+    CHECK(greenAfterRestart(mark) == 1);
+    CHECK(greenAfterRestart([&] { std::filesystem::resize_file(file, 300); }) < 0.1f);
+    REQUIRE(AwaitJobs(game, [&] { return file_size(file) > 300; }));
+    mark();
+    Service<SaveDataProxy>().Get<PlayerCarsSaveData>().GetCarPrefs(37, true)->SetCustomColor(CarUtils::GetColorMeta(11));
+    CHECK(greenAfterRestart([] {}) < 0.1f);
 }
 
 TEST_CASE("pictures of what a car has tried on go when another car tries something on, but for those that are shown")

@@ -4,6 +4,7 @@
 //     bench_hearing Pico 500001 500003      the longest note that it holds in these races
 //     bench_hearing Vanta lap 500002        whether one who closes his eyes can tell what happens to a clumsy driver there
 //     bench_hearing Vanta balance 500002    how loud engines, the rest of the world and the music are there, and the menus
+//     bench_hearing Vanta passing 500002    how far cars that pass stand out there, and whether on their side
 //
 // Levels are dB below full scale, without music but in a balance.
 #include "../../tests/carmodel/RoadTest.h"
@@ -15,6 +16,7 @@
 #include "driving/CollisionResponses.h"
 #include "driving/DrivingEvents.h"
 #include "engine/sound/Sound.h"
+#include "engine/sound/Voices.h"
 #include "race/StandInDriver.h"
 #include "vehicle/Surfaces.h"
 #include <complex>
@@ -491,6 +493,111 @@ void PrintLap(int carId, const std::vector<int>& stages)
     }
 }
 
+// Traffic at the moment when it is nearest to the player's ears.
+struct Passing
+{
+    float time;                                        // seconds of the recording
+    float across;                                      // metres from the middle of the player's car to that of the other
+    bool comesTowards;
+};
+
+class Roadside
+{
+public:
+    std::vector<Passing> all;
+
+    void Watch(WholeRace& run, float time)
+    {
+        const Transform& player = run.player().transform();
+        const Vector3 speed = run.player().baseCar->state.velocity;
+        for (const Ref<BaseCar>& car : run.race().cars.trafficCars)
+        {
+            constexpr float around = 20;               // metres
+            if (!car || !car->isActiveAndEnabled())
+                continue;
+            const float distance = DistanceToListener(car->transform().position());
+            float& before = m_distances.try_emplace(car.get(), INFINITY).first->second;
+            float& nearest = m_nearest.try_emplace(car.get(), INFINITY).first->second;
+            if (distance > before && nearest < around)
+            {
+                const Vector3 place = player.PointFromWorld(car->transform().position());
+                if (place.z < 3 && place.z > -9)       // and not ahead of him, where he only came near
+                    all.push_back({time, place.x, Dot(car->state.velocity, speed) < 0});
+                nearest = INFINITY;
+            }
+            else if (distance < before)
+                nearest = distance;
+            before = distance;
+        }
+    }
+
+private:
+    std::map<const BaseCar*, float> m_distances, m_nearest;    // the latter while it comes nearer
+};
+
+// One side's octaves from 480 Hz on, where air is heard beside engines.
+std::array<float, 4> OctavesAt(const Stereo& heard, float time, int side)              // dB
+{
+    constexpr size_t window = 8192;                    // 0.19 s
+    Stereo one(2 * window);
+    const size_t from = 2 * (size_t(std::max(time, 0.2f) * recordingRate) - window / 2) + size_t(side);
+    for (size_t i = 0; i < one.size() && from + i / 2 * 2 < heard.size(); ++i)
+        one[i] = heard[from + i / 2 * 2];
+    const std::vector<float> power = Spectrum(one, window);
+    std::array<float, 4> octaves;
+    for (size_t octave = 0; octave < octaves.size(); ++octave)
+    {
+        const float low = 480 * std::exp2(float(octave));
+        octaves[octave] = Decibels(std::sqrt(std::accumulate(power.begin() + long(Bin(low, window)),
+                                                             power.begin() + long(Bin(2 * low, window)), 0.0f)));
+    }
+    return octaves;
+}
+
+void PrintPassing(int carId, const std::vector<int>& stages)
+{
+    const struct { const char* name; float nearest, farthest; } lanes[] = {
+        {"a near miss", 0, 2.7f}, {"the next lane", 2.7f, 4.7f}, {"farther away", 4.7f, 12}};
+    struct Heard
+    {
+        std::vector<float> rises, sides;               // dB, in the clearest octave: above before and after; above the other side
+    };
+    std::map<std::pair<size_t, bool>, Heard> found;
+    for (const int stage : stages)
+    {
+        WholeRace run(stage, stage, carId);
+        Roadside road;
+        const Stereo heard = RecordRace(run, [&](float time) { road.Watch(run, time); });
+        for (const Passing& car : road.all)
+            for (size_t lane = 0; lane < std::size(lanes); ++lane)
+                if (const float across = std::abs(car.across); across >= lanes[lane].nearest && across < lanes[lane].farthest && car.time > 6)
+                {
+                    constexpr float moment = 0.5f;     // seconds
+                    const int side = car.across > 0 ? 1 : 0;
+                    const auto now = OctavesAt(heard, car.time, side), before = OctavesAt(heard, car.time - moment, side);
+                    const auto after = OctavesAt(heard, car.time + moment, side), beyond = OctavesAt(heard, car.time, 1 - side);
+                    float rise = -INFINITY, toSide = -INFINITY;
+                    for (size_t i = 0; i < now.size(); ++i)
+                    {
+                        rise = std::max(rise, now[i] - (before[i] + after[i]) / 2);
+                        toSide = std::max(toSide, now[i] - beyond[i]);
+                    }
+                    Heard& same = found[{lane, car.comesTowards}];
+                    same.rises.push_back(rise);
+                    same.sides.push_back(toSide);
+                }
+    }
+    const auto median = [](std::vector<float>& values)
+    {
+        std::ranges::sort(values);
+        return values[values.size() / 2];
+    };
+    fmt::print("who passes                times  stands out  on its side\n");
+    for (auto& [which, heard] : found)
+        fmt::print("{:14} {:10} {:5} {:+8.1f} dB {:+8.1f} dB\n", lanes[which.first].name, which.second ? "oncoming" : "overtaken",
+                   heard.rises.size(), median(heard.rises), median(heard.sides));
+}
+
 void PrintBalance(int carId, const std::vector<int>& stages)
 {
     constexpr float underway = 12;                     // seconds: the start is over
@@ -539,14 +646,16 @@ int main(int count, char** arguments)
     LoadTables();
     const int carId = CarNamed(count > 1 ? arguments[1] : "Vanta");
     const std::string_view what = count > 2 ? arguments[2] : "";
-    const bool isLap = what == "lap", isBalance = what == "balance";
+    const bool isLap = what == "lap", isBalance = what == "balance", isPassing = what == "passing";
     std::vector<int> stages;
-    for (int i = isLap || isBalance ? 3 : 2; i < count; ++i)
+    for (int i = isLap || isBalance || isPassing ? 3 : 2; i < count; ++i)
         stages.push_back(std::atoi(arguments[i]));
     if (isLap)
         PrintLap(carId, stages);
     else if (isBalance)
         PrintBalance(carId, stages);
+    else if (isPassing)
+        PrintPassing(carId, stages);
     else
         for (const int stage : stages)
             PrintHeldNote(carId, stage);

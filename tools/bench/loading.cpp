@@ -1,18 +1,23 @@
-// How long the window stands still while something loads, in the real game: bench_loading [draw | press | press window]
+// How long the window stands still while something loads, in the real game: bench_loading [draw | press | press window | cars]
 // Entering a race may take 300 ms in one go. With `draw` the graphics card's share is in the figures too. With `press` a player
-// presses Start, and the time until he sees his race is taken by the real clock; `window` opens one on the desktop.
+// presses Start, and the time until he sees his race is taken by the real clock; `window` opens one on the desktop. With `cars` he
+// looks at the list of cars for the first time and in the next run, and at the next car in the garage with and without its skin.
 #include "app/Loop.h"
 #include "app/Program.h"
 #include "app/ProgramOptions.h"
 #include "app/StartGame.h"
+#include "carmodel/CarModel.h"
+#include "carmodel/CarResourceProvider.h"
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/records/StageRecords.h"
 #include "economy/fuel/FuelService.h"
+#include "economy/cars/CarServiceManager.h"
 #include "engine/Loop.h"
 #include "engine/Time.h"
 #include "flow/LoadSceneState.h"
+#include "garage/Garage.h"
 #include "playtester/Driver.h"
 #include "race/Race.h"
 #include "raceui/RaceFlow.h"
@@ -107,9 +112,84 @@ static void PrintPresses(bool inWindow)
     }
 }
 
+// The real frames of so many seconds: how long the screen stood still beyond their median, and when the wanted thing was there.
+static void PrintFrames(Driver& game, const std::string& name, double seconds, const std::function<bool()>& isThere = {})
+{
+    GoBy(nullptr);
+    std::vector<double> frames;                        // seconds
+    const double begun = Time::RealTime();
+    double there = 0, longest = 0;
+    std::string cause;
+    for (double before = begun; before < begun + seconds;)
+    {
+        RunFrame();
+        const double now = Time::RealTime();
+        frames.push_back(now - before);
+        if (now - before > longest)
+        {
+            longest = now - before;
+            cause = std::ranges::max(LoopTimes(), {}, &LoopTime::milliseconds).name;
+        }
+        before = now;
+        if (there == 0 && isThere && isThere())
+            there = now - begun;
+    }
+    GoBy(&game.clocks);
+    std::vector<double> sorted = frames;
+    std::ranges::sort(sorted);
+    const double usual = sorted[sorted.size() / 2];
+    double slow = 0;
+    for (const double frame : frames)
+        slow += frame > 2 * usual ? frame - usual : 0;
+    fmt::print("{:36} a frame {:3.0f} ms, the longest {:4.1f} of them ({}); slow for {:3.0f} ms{}\n", name, usual * 1000, longest / usual, cause,
+               slow * 1000, there > 0 ? fmt::format("; there after {:.0f} ms", there * 1000) : "");
+    std::fflush(stdout);
+}
+
+static void PrintCars()
+{
+    Driver game({.display = Display::EveryFrame});
+    const struct { const char* name; bool hasChangedAll = false; } visits[] = {
+        {"the list of cars"}, {"  in the next run"}, {"  of a player who has changed each", true}};
+    for (const auto& [name, hasChangedAll] : visits)
+    {
+        if (hasChangedAll)
+            for (const int car : CarServiceManager::currentVisibleCarsIds())           // as CarPreviews does after a change
+            {
+                constexpr size_t head = 16;            // of the album's files
+                const std::filesystem::path photographs = GetFolders().data / CarPreviews::PREVIEWS_PATH;
+                std::filesystem::create_directories(photographs);
+                if (const auto file = ReadFile(GetFolders().data / fmt::format("cache/cars/Preview{}.car", car)))
+                    WriteFileWhole(photographs / fmt::format("{}.png", car), file->substr(head));
+            }
+        game.Press("garage");
+        game.RunUntil([] { return bool(CarSelection::Get().visibleCar); }, 20);
+        game.Run(1);
+        game.Press("carList");
+        PrintFrames(game, name, 4);
+        game.Restart();
+        CarResourceProvider::MakeRoom({});             // another process would know no skins
+    }
+    game.Press("garage");
+    game.RunUntil([] { return bool(CarSelection::Get().visibleCar); }, 20);
+    game.Run(1);
+    CarSelection& garage = CarSelection::Get();
+    const std::vector<int> cars = CarServiceManager::currentVisibleCarsIds();
+    for (const size_t car : {4, 5, 6, 9, 10, 11})
+    {
+        garage.SetCurrentCar(cars.at(car));
+        PrintFrames(game, car % 5 == 4 ? "a car from the list" : "the next car", 2, [&] { return bool(garage.visibleCar); });
+    }
+}
+
 int main(int argc, char** argv)
 {
     KeepFreedMemory();
+    if (argc > 1 && argv[1] == std::string_view("cars"))
+    {
+        PrintCars();
+        return 0;
+    }
     if (argc > 1 && argv[1] == std::string_view("press"))
     {
         PrintPresses(argc > 2);

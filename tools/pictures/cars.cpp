@@ -1,4 +1,4 @@
-// Saves pictures of all cars, also of the story's rivals: each from five sides, from inside and braking at dusk; all side by side:
+// Saves pictures of all cars, also of the story's rivals: each from seven sides, from inside and braking at dusk; all side by side:
 // near, far, and as black silhouettes, by which they must differ. With names it shows only those cars:
 //     pictures_cars Pico Bus
 // pictures_kits shows the cars of parts.
@@ -89,7 +89,8 @@ void Save(const std::string& name)
 void SavePortraits(const Shown& shown, Camera& camera)
 {
     const struct { const char* name; float yaw, pitch, distance; bool brakes = false; } views[] = {
-        {"front", -145, 8, 1}, {"back", -38, 10, 1}, {"side", -90, 3, 1.1f}, {"chase", 0, 11, 0.95f}, {"above", 130, 32, 1.1f},
+        {"front", -145, 8, 1}, {"back", -38, 10, 1}, {"side", -90, 3, 1.1f}, {"left", 90, 3, 1.1f},
+        {"passing", 50, 9, 1}, {"chase", 0, 11, 0.95f}, {"above", 130, 32, 1.1f},
         {"braking", 12, 10, 1, true}};
     const std::shared_ptr<const CarShape> shape = ShapeOf(shown);
     SceneObject& car = ShowCar(shown);

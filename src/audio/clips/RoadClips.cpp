@@ -166,7 +166,9 @@ bool CarAirSoundPlayer::OnEnableHandler()
 
 void CarAirSoundPlayer::UpdateHandler(float)
 {
-    constexpr float loudestAt = 250;                       // km/h at which it meets the listener
-    const float speed = CarUtils::MPS2KPH(Distance(car().getRigidbody()->velocity(), ListenerVelocity()));
-    m_airSoundSource->settings.volume = std::min(speed / loudestAt, 1.0f);
+    constexpr float loudestAt = 150;                       // km/h
+    const float speed = car().speedKMH();
+    const float meeting = CarUtils::MPS2KPH(Distance(car().getRigidbody()->velocity(), ListenerVelocity()));
+    const float rush = std::min(std::sqrt(meeting / std::max(speed, 1.0f)), 2.0f);     // 1 for who stands by the road
+    m_airSoundSource->settings.volume = std::min(speed / loudestAt, 1.0f) * rush;
 }

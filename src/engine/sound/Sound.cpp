@@ -15,7 +15,8 @@
 #include <thread>
 
 DESCRIBE(SoundSettings, FIELD(bus), FIELD(volume), FIELD(pitch), FIELD(priority), FIELD(loop));
-DESCRIBE(SoundSource, FIELD(clip), FIELD(settings), FIELD(inWorld), FIELD(minDistance), FIELD(maxDistance));
+DESCRIBE(SoundSource, FIELD(clip), FIELD(settings), FIELD(inWorld), FIELD(minDistance), FIELD(maxDistance),
+         FIELD(fading), FIELD(volumeAt));
 TEMPLATE_COMPONENT(SoundSource);
 
 struct BusLink : SoundBus
@@ -216,13 +217,13 @@ BusLink& LinkOf(std::string_view path)
     return link;
 }
 
-// Half as loud at twice the distance, and gone softly before the end.
+// Gone softly before the end.
 float DistanceGain(const SoundPlace& place)
 {
     const float distance = DistanceToListener(place.position);
     const float nearest = std::max(place.minDistance, 0.1f);
-    const float fading = 1 - InverseLerp(place.maxDistance * 0.7f, place.maxDistance, distance);
-    return nearest / std::max(distance, nearest) * fading;
+    const float end = 1 - InverseLerp(place.maxDistance * 0.7f, place.maxDistance, distance);
+    return std::pow((place.volumeAt > 0 ? place.volumeAt : nearest) / std::max(distance, nearest), place.fading) * end;
 }
 
 float Gain(const Voice& voice)
@@ -647,5 +648,5 @@ void SoundSource::Follow()
     if (Length(velocity) > 150)                // m/s: it was put elsewhere, or the whole world moved
         velocity = {};
     m_playing.lastPosition = position;
-    voice->settings.place = SoundPlace{position, velocity, minDistance, maxDistance};
+    voice->settings.place = SoundPlace{position, velocity, minDistance, maxDistance, fading, volumeAt};
 }

@@ -50,6 +50,8 @@ struct SoundPlace                                         // in the world
     Vector3 position, velocity;
     float minDistance = 3;                                // metres; nearer it gets no louder
     float maxDistance = 300;                              // farther it is silent
+    float fading = 1;                                     // at twice the distance half as loud; 2: a quarter
+    float volumeAt = 0;                                   // metres at which its volume is meant; 0: at the minDistance
 };
 
 // How one clip sounds. All but the bus may change while it plays.
@@ -69,7 +71,7 @@ public:
     std::shared_ptr<const SoundClip> clip;
     SoundSettings settings;                               // its place is filled in when `inWorld`
     bool inWorld = true;
-    float minDistance = 3, maxDistance = 300;
+    float minDistance = 3, maxDistance = 300, fading = 1, volumeAt = 0;       // as in SoundPlace
 
     void Play();                                          // from the start
     void Stop();
