@@ -25,7 +25,7 @@ static void CopyFiles(const std::filesystem::path& from, const std::filesystem::
 }
 
 // A career stays when the server's content goes, since the server has a copy of it. Where the server has moved, it goes on. But anybody
-// can claim to be that server, so under each address it is another copy.
+// can claim to be that server: so under each address it is another copy, and no claim leads away from home where there is no content.
 void Career::Choose(const Protocol& server)
 {
     UseCopyOfProfile({});
@@ -35,11 +35,10 @@ void Career::Choose(const Protocol& server)
     const std::string name = CryptUtils::CalcMD5(servers), lastNameKey = "career on " + CryptUtils::CalcMD5(server.ServerId());
     const std::filesystem::path folder = FolderNamed(name);
     const std::filesystem::path former = server.ServerId().empty() ? "" : FolderNamed(SettingsStore().GetText(lastNameKey));
-    const bool hasMoved = HasCopyOfProfile(former);
-    if (!ContentCache::ChangesRules() && !HasCopyOfProfile(folder) && !hasMoved)
+    if (!ContentCache::ChangesRules() && !HasCopyOfProfile(folder))
         return;
     if (!std::filesystem::exists(folder))
-        CopyFiles(hasMoved ? former : GetFolders().data, folder);
+        CopyFiles(HasCopyOfProfile(former) ? former : GetFolders().data, folder);
     UseCopyOfProfile(folder, former);
     if (!server.ServerId().empty())
         SettingsStore().SetText(lastNameKey, name);

@@ -51,8 +51,7 @@ LinkCode ShowCode(Call& call, ShownCodes& shown)
 ServerPostResponse JoinAccountOfCode(Call& call, ShownCodes& shown)
 {
     const int64_t now = call.nowSeconds();
-    const int ofVisitor = shown.tries.Count(call.visitor, now), ofAll = shown.tries.Count("all", now);
-    if (ofVisitor > mostTriesOfVisitor || ofAll > mostTriesOfAll)
+    if (shown.tries.Count(call.visitor, now) > mostTriesOfVisitor || shown.tries.Count("all", now) > mostTriesOfAll)    // in this order
         throw Refusal{{429, "too_many_link_codes"}, 429};
     const auto used = std::ranges::find(shown.codes, call.Text("code"), &ShownCode::code);
     const bool isGood = used != shown.codes.end() && used->endsAt > now && !used->IsUsed(call.sql);

@@ -8,6 +8,7 @@
 #include "economy/money/MoneyManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "garage/Garage.h"
+#include "persistence/Career.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 #include "store/PurchaseMetaInfo.h"
@@ -119,7 +120,8 @@ void SalesService::Start()
     {
         const int missing = cost.costValue - GetMoneyCount(cost.storeItemType);
         if (makesOffers && cost.availableForSale && missing > 0)
-            if (const StoreItemMetaVask* pack = ShopManager::GetFirstSuitableStoreItem(cost.storeItemType, missing))
+            if (const StoreItemMetaVask* pack = ShopManager::GetFirstSuitableStoreItem(cost.storeItemType, missing);
+                pack && !(pack->costType == CostType::RealMoney && Career::IsAway()))
                 CashOfferFoundEvent.Raise(*pack, cost.showingType);
     }));
     UpdateTimers();
@@ -148,7 +150,7 @@ void SalesService::UpdateTimers()
 
 void SalesService::CheckCarPartsOffer(int carId)
 {
-    if (!makesOffers || !PurchaseService::IsStoreOk() || !Garage::IsOpen() || !CarSelection::Get().IsCurrentCar(carId))
+    if (!makesOffers || !PurchaseService::IsStoreOk() || Career::IsAway() || !Garage::IsOpen() || !CarSelection::Get().IsCurrentCar(carId))
         return;
     UpdateTimers();                                    // one may have run out while he was elsewhere
     const int gain = Service<UpgradeService>().GetOveralCarRating(carId) - UpgradeService::GetBaseCarRating(carId);

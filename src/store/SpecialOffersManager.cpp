@@ -11,6 +11,7 @@
 #include "foundation/Lists.h"
 #include "guidance/Guidance.h"
 #include "guidance/GuidanceEvents.h"
+#include "persistence/Career.h"
 #include "persistence/PersistenceEvents.h"
 #include "persistence/Protocol.h"
 #include "race/RaceEvents.h"
@@ -287,11 +288,11 @@ SpecialOffersManager::Items SpecialOffersManager::GetStoreItemsInSameGroup(const
 
 SpecialOffersManager::Group SpecialOffersManager::GetFirstReadyGroup()
 {
-    const bool isOnline = Protocol::GetProtocol().IsInternetReachable() && PurchaseService::IsStoreOk();
+    const bool sellsForMoney = Protocol::GetProtocol().IsInternetReachable() && PurchaseService::IsStoreOk() && !Career::IsAway();
     for (const auto& banner : bannerCategories)
         if (Service<TimeTracker>().GetTimeLeft(banner.timer) == 0)
             for (const Group& group : actualGroups())
-                if (group->category == banner.category && group->showAsBanner && (isOnline || !group->IsInternetNeeded()))
+                if (group->category == banner.category && group->showAsBanner && (sellsForMoney || !group->IsInternetNeeded()))
                     return group;
     return nullptr;
 }

@@ -133,7 +133,7 @@ Task SubscriptionManager::AskServer()
     co_await answer.Arrival();
     const std::optional<RestSubscription> known = GameErrors::ReadResult<RestSubscription>(answer->body);
     if (known && known->isKnown)
-        m_endByServer = CalendarSeconds() + known->secondsLeft;
+        m_endByServer = CalendarSeconds() + ClampAmount(known->secondsLeft);        // whatever a stranger says
     m_hasServerAnswered |= known || answer->status == 404;             // older servers know no such request
     Refresh();
 }
@@ -237,10 +237,11 @@ int SubscriptionManager::GetEventPriority()
     return IsFirstBannerDue() ? EventPriority::StoryHint + 1 : EventPriority::Subscription;
 }
 
-// It waits for the shop to open, and for the map: the queue would forget it with the run, or with the profile.
+// It waits for the shop to open, and for the map: the queue would forget it with the run, or with the profile. Where nothing is sold
+// for money, it waits for him at home.
 Task SubscriptionManager::OfferAtFirstLaunch()
 {
-    if (!IsFirstBannerDue())
+    if (!IsFirstBannerDue() || Career::IsAway())
         co_return;
     co_await Until([this] { return IsAvailable() && IsOnWorldMap() && (m_hasServerAnswered || !IsServerShared()); });
     if (const StoreItemMetaVask* weekly = m_isSubscribed ? nullptr : GetWeeklyStoreItem())

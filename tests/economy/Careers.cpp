@@ -9,6 +9,7 @@
 #include "economy/boosters/BoostersManager.h"
 #include "persistence/Career.h"
 #include "persistence/PersistenceEvents.h"
+#include "persistence/Protocol.h"
 #include "services/PlatformServices.h"
 
 namespace
@@ -46,10 +47,10 @@ private:
 };
 }
 
-TEST_CASE_FIXTURE(Guest, "a host who takes all gold, levels and cars gets at nothing of the career at home")
+TEST_CASE_FIXTURE(Guest, "a host who takes all money and cars gets at nothing of the career at home")
 {
-    Json beginner = Json::parse(Service<SaveDataProxy>().saveDataManager->GetCurrentJsonProfile());
-    beginner["SaveData.MoneySaveData"]["money"] = beginner["SaveData.MoneySaveData"]["gold"] = "0";
+    const auto profile = [] { return Json::parse(Service<SaveDataProxy>().saveDataManager->GetCurrentJsonProfile()); };
+    const Json beginner = profile();
     BecomeRich();
     CloseRewards();
     wallet().SetHard(300);
@@ -71,18 +72,21 @@ TEST_CASE_FIXTURE(Guest, "a host who takes all gold, levels and cars gets at not
     Run(1);
     CHECK(wallet().totalHard() == 0);
 
-    network.forge = [&beginner](std::string& answer)   // "Your progress from another computer"
+    Json poor = profile();                             // with less experience the game would keep its own
+    for (const char* record : {"SaveData.MoneySaveData", "SaveData.PlayerCarsSaveData"})
+        poor[record] = beginner[record];
+    poor["SaveData.MoneySaveData"]["money"] = "0";
+    network.forge = [&poor](std::string& answer)       // "Your progress from another computer"
     {
         Json words = Json::parse(answer, nullptr, false);
         if (words.is_object() && words["d"].is_object() && words["d"].contains("svUserState"))
         {
-            words["d"]["svUserState"] = beginner.dump();
+            words["d"]["svUserState"] = poor.dump();
             answer = words.dump();
         }
     };
     Customer::Restart();                               // and it is believed
     Run(3);
-    network.forge = {};
     for (const bool hasContent : {true, false})
     {
         CAPTURE(hasContent);
@@ -92,8 +96,8 @@ TEST_CASE_FIXTURE(Guest, "a host who takes all gold, levels and cars gets at not
         CHECK_FALSE(IsTold("This server"));            // once
         CHECK(wallet().totalSoft() == 0);              // he finds there what he left there
         CHECK(CarServiceManager::GetOwnedCarIds() == std::vector{pico});
-        CHECK(Service<PlayerManager>().GetCurrentLevel() == 1);
     }
+    network.forge = {};
     SetServer("");
     Customer::Restart();
     CHECK(Belongings() == before);
@@ -150,6 +154,34 @@ TEST_CASE_FIXTURE(Guest, "a server that moves takes the career along, and nothin
 
     SetServer(server.address());                       // where nobody answers. Anybody could say that he is the same one
     Customer::Restart();
+    CHECK(wallet().totalSoft() == 777);
+}
+
+TEST_CASE_FIXTURE(Guest, "who claims to be another server gets at nothing there")
+{
+    SetServer(server.address());                       // which has no content of its own
+    Customer::Restart();
+    const std::string claimed = Protocol::GetProtocol().ServerId();
+    wallet().SetSoft(777);
+    Run(1);
+    const TemporaryFolder thiefData;
+    const ServerProgram thief(thiefData.path);
+    Serve("NitroSetupMeta", [](Rows&) {}, thiefData / "content");
+    network.forge = [&](std::string& answer)
+    {
+        if (const size_t at = answer.find("tokenPrefix\":\""); at != answer.npos)
+            answer.replace(at + 14, claimed.size(), claimed);
+    };
+    SetServer(thief.address());
+    Customer::Restart();
+    REQUIRE(Career::IsAway());
+    REQUIRE(Protocol::GetProtocol().ServerId() == claimed);
+    wallet().SetSoft(0);
+    Run(1);
+    network.forge = {};
+    SetServer(server.address());
+    Customer::Restart();
+    CHECK_FALSE(Career::IsAway());
     CHECK(wallet().totalSoft() == 777);
 }
 

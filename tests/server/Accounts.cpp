@@ -153,10 +153,11 @@ TEST_CASE_FIXTURE(AccountServer, "nobody can try many codes, neither from one ad
                          .headers = {{"X-Forwarded-For", from}}}).status;
     };
     int refused = 0;
-    for (int i = 0; i < 20; ++i)
+    for (int i = 0; i < 120; ++i)
         refused += tryCode("10.0.0.1", "12345678") == 429;
-    CHECK(refused == 10);
+    CHECK(refused == 110);
     CHECK(tryCode("10.0.0.1", good) == 429);
+    CHECK(tryCode("10.0.0.2", "12345678") == 400);     // one address locks nobody else out
     for (int i = 0; i < 100; ++i)
         tryCode(fmt::format("10.0.1.{}", i), "12345678");
     CHECK(tryCode("10.0.2.1", good) == 429);
