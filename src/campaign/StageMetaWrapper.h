@@ -74,7 +74,7 @@ public:
 
     bool policeVisual() const { return Info(stageType()).isPolice; }
     bool withViolators() const { return Info(stageType()).isPursuit; }     // they are to be rammed
-    bool easyDriveAllowedByStageType() const;          // the AI rams nobody, never slides, and steers for no lights
+    bool easyDriveAllowedByStageType() const;          // the AI rams nobody
     bool showEasyDrive() const;                        // the player may hand the wheel to the AI
 
     bool IsNew() const;

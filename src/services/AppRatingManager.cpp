@@ -5,7 +5,6 @@
 #include "data/GameVersion.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/EconomyEvents.h"
-#include "guidance/Guidance.h"
 #include "multiplayer/MultiplayerEvents.h"
 #include "persistence/GeneralSaveData.h"
 #include "persistence/Persistence.h"
@@ -171,7 +170,7 @@ void AppRatingManager::OnStageCompleted(const StageCompletedEvent& race)
     const auto& when = GlobalParams::instance().appRating;
     if (race.result == StageResultType::Left)
         m_winsCount = 0;
-    if (race.result != StageResultType::Win || !TutorialHelper::IsFullyCompleted())    // a lesson is always won
+    if (race.result != StageResultType::Win)
         return;
     if (race.stageId == when.unlockStageId)
         AppRatingScreens::Queue();

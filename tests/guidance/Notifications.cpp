@@ -14,6 +14,7 @@
 #include "persistence/PersistenceEvents.h"
 #include "raceui/RaceStates.h"
 #include "services/UserProfileSaveData.h"
+#include "store/Store.h"
 #include "store/StoreEvents.h"
 #include "store/StoreNotifications.h"
 #include <regex>
@@ -221,6 +222,20 @@ TEST_CASE_FIXTURE(Notified, "a banner waits until the player has stayed for a se
         CHECK(delay.HasHeld(isInPlace) == appears);
         Run(0.6f);
     }
+}
+
+TEST_CASE_FIXTURE(Notified, "a banner does not come in the moment in which another window closes")
+{
+    GameNotifyManager::Add<GameEvent_Subscription>(SubscriptionManager::GetWeeklyStoreItem());
+    Run(0.6f);
+    const auto window = Queue('a', 1);
+    window->isDone = false;
+    Run(2);
+    REQUIRE(shown == "a");
+    window->isDone = true;
+    Run(0.6f);
+    CHECK(!IsOpen("UISpecialOfferBannerContext"));
+    CHECK(Comes("UISpecialOfferBannerContext"));
 }
 
 TEST_CASE_FIXTURE(Notified, "what is new is told after an update, until the player has read it")

@@ -159,5 +159,7 @@ void GameNotifyManager::CompleteCurrentEvent()
 {
     GlobalEventSystem<GameNotifyEventCompletedEvent>::Raise({m_currentEvent.get()});
     std::exchange(m_currentEvent, nullptr)->Release();
+    for (const auto& waiting : m_events)               // a banner waits until the map has been free for a second
+        waiting->IsCanShowNow(GameNotifyEvent::Place());
     Service<SaveDataProxy>().WriteSoon();              // what it has paid, and what others have noted of it
 }
