@@ -123,7 +123,8 @@ TEST_CASE("three friends and five evenings: no needless question, no race is voi
         CHECK(!SyncedPlayer::isAsked());
 
         // Now he has won on both, so this question is none too many.
-        game.Run(5);
+        REQUIRE(game.RunUntil(isUploaded, 20));
+        game.Run(1);
         Service<PlayerManager>().AddExperience(10);
         WinElsewhere(server, tokenOfLaptop);
         LookBack();
