@@ -1,5 +1,6 @@
 // Friends on one server, one of them with two computers.
 #include "account/SyncManager.h"
+#include "core/TimeTracker.h"
 #include "economy/cars/CarServiceManager.h"
 #include "multiplayer/League.h"
 #include "persistence/Player.h"
