@@ -159,8 +159,6 @@ void SyncManager::Awake()
 void SyncManager::SetSyncState(SyncState state)
 {
     m_state = state;
-    if (state == SyncState::AutoSync)
-        isAfterReset = false;
     if (state == SyncState::AutoSync && !m_uploads.IsRunning())
         m_uploads = UploadWhenChanged();
     else if (state == SyncState::Conflict)
@@ -185,7 +183,7 @@ std::optional<ProgressEssence> SyncManager::GetConflictProgress() const
 
 const char* SyncManager::GetConflictMessage() const
 {
-    if (isAfterReset)
+    if (SeenCopies::IsAfterReset())
         return "#sync_choose_after_reset";
     if (m_hasCopyChanged)
         return "#sync_choose_changed";
@@ -238,8 +236,8 @@ SyncManager::Newer SyncManager::FindNewer(const SyncData& copy)
     if ((SeenCopies::Has(SeenCopies::MarkOf(copy.jsonData)) && !hasLost) || (!copy.differs && copy.gameVersion <= ownVersion))
         return Own;
     const bool isOwnOfNewerGame = Service<ProfileChecks>().remoteControlState() == RemoteControlState::VersionDowngrade;
-    if (!own || copy.gameVersion > ownVersion || isOwnOfNewerGame || copy.isOneOfTwo || isAfterReset)      // a newer game may keep what this one can't read
-        return Both;
+    if (!own || copy.gameVersion > ownVersion || isOwnOfNewerGame || copy.isOneOfTwo || SeenCopies::IsAfterReset())
+        return Both;                                   // a newer game may keep what this one can't read
     std::optional<SeenCopies::Common> common = SeenCopies::GetCommon();
     if (common && common->userId != OwnUserId())
         common.reset();
