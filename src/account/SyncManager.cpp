@@ -249,7 +249,8 @@ SyncManager::Newer SyncManager::FindNewer(const SyncData& copy)
     };
     // Play takes neither won races nor experience away, so a copy without them is no later one, whatever a server says.
     const bool isOwnNewer = hasGained(*own, copy.progress) || copy.progress.HasLostSince(*own);
-    const bool isCopyNewer = hasGained(copy.progress, *own) || hasLost;
+    const bool hasBegunAnewElsewhere = common && copy.progress.HasLostSince(common->progress);         // and this computer would undo it
+    const bool isCopyNewer = hasGained(copy.progress, *own) || hasLost || hasBegunAnewElsewhere;
     const bool areAlike = !own->HasMoreThan(copy.progress) && !copy.progress.HasMoreThan(*own);        // each has paid him for the same level
     return isOwnNewer && isCopyNewer && !areAlike ? Both : isOwnNewer ? Own : Servers;
 }
