@@ -13,6 +13,7 @@ constexpr size_t markSize = 32, mostMarks = 1000;    // of many hours: a server 
 const std::string seenCopies = std::string(Preferences::WHILE_WHOLE) + "seen copies";
 const std::string originOfProfile = std::string(Preferences::WHILE_WHOLE) + "taken from";          // a server, if it was
 const std::string hasBegunAnew = std::string(Preferences::WHILE_WHOLE) + "begun anew";
+constexpr const char* keptForHome = "kept for home";
 
 std::string ListKey()
 {
@@ -100,4 +101,19 @@ void SeenCopies::NoteReset()
 bool SeenCopies::IsAfterReset()
 {
     return ProfileStore().Has(hasBegunAnew) && !GetCommon();
+}
+
+void SeenCopies::KeepForHome(const std::string& profile)
+{
+    ProfileStore().SetText(keptForHome, profile);
+}
+
+std::string SeenCopies::GetKeptForHome()
+{
+    return ProfileStore().GetText(keptForHome);
+}
+
+void SeenCopies::ForgetKeptForHome()
+{
+    ProfileStore().Delete(keptForHome);
 }
