@@ -159,8 +159,8 @@ void SyncManager::Awake()
 void SyncManager::SetSyncState(SyncState state)
 {
     m_state = state;
-    if (state == SyncState::AutoSync)
-        isAfterReset = false;
+    if (state == SyncState::AutoSync && Protocol::GetProtocol().isOwnServer)
+        SeenCopies::ForgetKeptForHome();
     if (state == SyncState::AutoSync && !m_uploads.IsRunning())
         m_uploads = UploadWhenChanged();
     else if (state == SyncState::Conflict)
@@ -185,7 +185,7 @@ std::optional<ProgressEssence> SyncManager::GetConflictProgress() const
 
 const char* SyncManager::GetConflictMessage() const
 {
-    if (isAfterReset)
+    if (SeenCopies::IsAfterReset())
         return "#sync_choose_after_reset";
     if (m_hasCopyChanged)
         return "#sync_choose_changed";
@@ -238,8 +238,8 @@ SyncManager::Newer SyncManager::FindNewer(const SyncData& copy)
     if ((SeenCopies::Has(SeenCopies::MarkOf(copy.jsonData)) && !hasLost) || (!copy.differs && copy.gameVersion <= ownVersion))
         return Own;
     const bool isOwnOfNewerGame = Service<ProfileChecks>().remoteControlState() == RemoteControlState::VersionDowngrade;
-    if (!own || copy.gameVersion > ownVersion || isOwnOfNewerGame || copy.isOneOfTwo || isAfterReset)      // a newer game may keep what this one can't read
-        return Both;
+    if (!own || copy.gameVersion > ownVersion || isOwnOfNewerGame || copy.isOneOfTwo || SeenCopies::IsAfterReset())
+        return Both;                                   // a newer game may keep what this one can't read
     std::optional<SeenCopies::Common> common = SeenCopies::GetCommon();
     if (common && common->userId != OwnUserId())
         common.reset();
@@ -251,7 +251,8 @@ SyncManager::Newer SyncManager::FindNewer(const SyncData& copy)
     };
     // Play takes neither won races nor experience away, so a copy without them is no later one, whatever a server says.
     const bool isOwnNewer = hasGained(*own, copy.progress) || copy.progress.HasLostSince(*own);
-    const bool isCopyNewer = hasGained(copy.progress, *own) || hasLost;
+    const bool hasBegunAnewElsewhere = common && copy.progress.HasLostSince(common->progress);         // and this computer would undo it
+    const bool isCopyNewer = hasGained(copy.progress, *own) || hasLost || hasBegunAnewElsewhere;
     const bool areAlike = !own->HasMoreThan(copy.progress) && !copy.progress.HasMoreThan(*own);        // each has paid him for the same level
     return isOwnNewer && isCopyNewer && !areAlike ? Both : isOwnNewer ? Own : Servers;
 }
@@ -263,6 +264,9 @@ void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticat
     m_copyOnServer = SeenCopies::MarkOf(answer.svUserState);
     m_hasCopyOnServer = !m_copyOnServer->empty();
     m_dataIsDirty |= !m_hasCopyOnServer;               // there is none, or it was damaged
+    if (std::optional<SyncData> kept = Protocol::GetProtocol().isOwnServer ? CreateSyncData(SeenCopies::GetKeptForHome()) : std::nullopt;
+        kept && FindNewer(*kept) != Newer::Own && !(server && server->progress.IsRicherThan(kept->progress)))
+        server = std::move(kept);
     const bool offersServer = server && FindNewer(*server) != Newer::Own, offersOther = other && FindNewer(*other) != Newer::Own;
     if (!offersServer && !offersOther)
         return GoOnWithOwn(server);
@@ -315,12 +319,22 @@ void SyncManager::SettleConflict(ContextOwner& screens, OnSyncChoice onSettled)
         onSettled(SettleWithoutQuestion());
 }
 
+void SyncManager::KeepOwnForHome(const ProgressEssence& coming) const
+{
+    const std::optional<ProgressEssence> own = GetLocalProgress();
+    const std::optional<SyncData> kept = CreateSyncData(SeenCopies::GetKeptForHome());
+    if (own && own->HasMoreThan(coming) && !(kept && kept->progress.HasMoreThan(*own)))
+        SeenCopies::KeepForHome(ProfileForServer());
+}
+
 // He may have played on since it came up, so it is looked at anew.
 SyncUserChoice SyncManager::SettleWithoutQuestion()
 {
     if (m_conflictSyncData && FindNewer(*m_conflictSyncData) == Newer::Servers)
     {
         m_hasTakenNewer = true;
+        if (!Protocol::GetProtocol().isOwnServer && !Career::IsAway() && !m_conflictSyncData->isOfOtherCareer)
+            KeepOwnForHome(m_conflictSyncData->progress);
         SetSyncState(SyncState::AutoSync);
         ApplyDataToLocalAndSendResolveState({}, {});
         return SyncUserChoice::Server;
