@@ -1,5 +1,4 @@
 #include "services/UserPolicyService.h"
-#include "campaign/Campaign.h"
 #include "campaign/CampaignEvents.h"
 #include "core/Service.h"
 #include "engine/stores/Preferences.h"
@@ -9,9 +8,7 @@
 #include "services/CrashReporting.h"
 #include "services/PlatformServices.h"
 #include "services/Services.h"
-#include "services/Statistics.h"
 #include "services/analytics/RezoAnalytics.h"
-#include <algorithm>
 #include <fmt/format.h>
 #include <random>
 
@@ -45,19 +42,12 @@ bool UserPolicyService::IsRequestLocationInEeaOrUnknown()
     return PlatformServices::Get().consent->IsNeeded();
 }
 
-static bool HasRaced()
-{
-    return std::ranges::any_of(Statistics::stageSaves().stageStats, [](const auto& stage) { return stage.first / 100 != CampaignsIds::TUTORIAL; });
-}
-
 void UserPolicyService::InitAfterTutorials()
 {
-    if (!TutorialHelper::IsFullyCompleted())
-        m_waiting = GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe([this](auto&) { InitAfterNextRace(); });
-    else if (HasRaced())
+    if (TutorialHelper::IsFullyCompleted())
         Init();
     else
-        InitAfterNextRace();
+        m_waiting = GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe([this](auto&) { InitAfterNextRace(); });
 }
 
 // The lessons end with a new car and the beginning of the story, where no question belongs.

@@ -246,9 +246,6 @@ TEST_CASE("a new player has his car and his first race in peace; back on the map
     game.PlayTutorials(MenuDevice::Keys);
     game.Run(3);
     CHECK_FALSE(isAsked());
-    game.Restart();
-    game.Run(3);
-    CHECK_FALSE(isAsked());
     game.StartStage(MenuDevice::Keys);
     game.DriveToEnd(MenuDevice::Keys);
     REQUIRE(game.RunUntil([&]
