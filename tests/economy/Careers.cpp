@@ -186,6 +186,38 @@ TEST_CASE_FIXTURE(Guest, "who claims to be another server gets at nothing there"
     CHECK(wallet().totalSoft() == 777);
 }
 
+TEST_CASE_FIXTURE(Guest, "who leads on to another server with rules of his own gets at nothing there")
+{
+    const auto playAt = [this](const std::string& address, bool isAway, int coinsBefore, int coins)
+    {
+        SetServer(address);
+        Customer::Restart();
+        CHECK(Career::IsAway() == isAway);
+        CHECK(wallet().totalSoft() == coinsBefore);
+        wallet().SetSoft(coins);
+        Run(1);
+        Later(11);
+        Run(0.1f);
+        ProfileStore().FlushAndWait();                 // the upload waits for it
+        Run(1);
+    };
+    const int first = wallet().totalSoft();
+    playAt(server.address(), false, first, 777);
+    const TemporaryFolder thiefData;
+    const ServerProgram thief(thiefData.path);
+    Serve("NitroSetupMeta", [](Rows&) {}, thiefData / "content");
+    network.forge = [&](std::string& answer)
+    {
+        const std::string claim = "\"server\":\"";
+        if (const size_t at = answer.find(claim + thief.address()); at != answer.npos)
+            answer.replace(at + claim.size(), thief.address().size(), server.address());
+    };
+    playAt(thief.address(), true, 777, 0);
+    CHECK(Protocol::GetProtocol().WithBasePath("") == server.address());
+    playAt(server.address(), false, 777, 778);
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(Guest, "a server that is only closed for a while begins no other career")
 {
     const std::string closed = "<remoteControl><serverMaintenance>true</serverMaintenance></remoteControl>";
