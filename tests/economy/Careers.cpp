@@ -8,10 +8,12 @@
 #include "economy/Visitor.h"
 #include "economy/boosters/BoostersManager.h"
 #include "engine/stores/Preferences.h"
+#include "foundation/ResourcesUtils.h"
 #include "persistence/Career.h"
 #include "persistence/PersistenceEvents.h"
 #include "persistence/Protocol.h"
 #include "services/PlatformServices.h"
+#include <thread>
 
 namespace
 {
@@ -326,6 +328,21 @@ TEST_CASE_FIXTURE(Guest, "best runs and photographs of cars stay in their career
     CHECK(farthest() == best);
     CHECK(std::filesystem::exists(photograph));
     CHECK(errors == 0);
+}
+
+TEST_CASE("pictures of cars are drawn anew in each career, since a server has a say in their looks")
+{
+    const VisitedServer visited;
+    Visitor::Serve("NitroSetupMeta", [](Visitor::Rows&) {}, visited.serverData / "content");
+    Customer player({.display = Display::Pictures, .data = visited.data.path, .server = visited.server.address(), .updatesContent = true});
+    const SpriteRef kestrel = ResourcesUtils::GetCarIcon(CarIconType::Small, 37);
+    CHECK(player.RunUntil([]
+    {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));    // jobs take real time
+        return std::filesystem::exists(Career::Folder() / "cache/cars/Small37.car");
+    }, 60));
+    CHECK(Career::IsAway());
+    CHECK(!std::filesystem::exists(visited.data / "cache"));
 }
 
 TEST_CASE_FIXTURE(Guest, "no served text pushes a price off its card, and no served table fills the memory")
