@@ -43,7 +43,7 @@ void ProfileNotice::TellNext(ContextOwner* screens)
         const auto& [title, message] = texts[size_t(*trouble)];
         UIModalWindowContext& window = UIModalWindowContext::Show(title, message, "#ui_ok", screens)->MustBeRead();
         if (trouble == StoreTrouble::Apart)
-            window.deactivateCallbackAction = Career::NoteTold;
+            window.deactivateCallbackAction = [] { if (!QuitRequested()) Career::NoteTold(); };
     }
 }
 
