@@ -16,8 +16,8 @@ static RestPurchase PurchaseOfRow(const SqlRow& row)
 
 static std::optional<int64_t> OwnRowOf(Call& call, const std::string& transaction)
 {
-    const auto row = call.sql.Row("SELECT id FROM purchases WHERE account = ?1 AND "
-                                  "(transactionId = ?2 OR substr(transactionId, 1, length(?3)) = ?3)", call.account, transaction, transaction + " of ");
+    const auto row = call.sql.Row("SELECT id FROM purchases WHERE account = ?1 AND (transactionId = ?2 OR substr(transactionId, 1, length(?3)) = ?3)",
+                                  call.account, transaction, transaction + " of ");
     return row ? std::optional(row->Long(0)) : std::nullopt;
 }
 
