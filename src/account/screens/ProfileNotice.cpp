@@ -43,7 +43,11 @@ void ProfileNotice::TellNext(ContextOwner* screens)
         const auto& [title, message] = texts[size_t(*trouble)];
         UIModalWindowContext& window = UIModalWindowContext::Show(title, message, "#ui_ok", screens)->MustBeRead();
         if (trouble == StoreTrouble::Apart)
-            window.deactivateCallbackAction = Career::NoteTold;
+            window.deactivateCallbackAction = []       // who closes the game has not read it yet
+            {
+                if (!QuitRequested())
+                    Career::NoteTold();
+            };
     }
 }
 
