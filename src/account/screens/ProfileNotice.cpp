@@ -41,13 +41,10 @@ void ProfileNotice::TellNext(ContextOwner* screens)
             {"#profile_apart_title", "#profile_apart_message"},
         };
         const auto& [title, message] = texts[size_t(*trouble)];
-        UIModalWindowContext& window = UIModalWindowContext::Show(title, message, "#ui_ok", screens)->MustBeRead();
-        if (trouble == StoreTrouble::Apart)
-            window.deactivateCallbackAction = []       // who closes the game has not read it yet
-            {
-                if (!QuitRequested())
-                    Career::NoteTold();
-            };
+        if (trouble == StoreTrouble::Apart)            // until he has pressed the button it comes again at each start
+            UIModalWindowContext::Show(title, message, "#ui_ok", {}, Career::NoteTold, {}, screens)->MustBeRead().HideCrossCloseButton();
+        else
+            UIModalWindowContext::Show(title, message, "#ui_ok", screens)->MustBeRead();
     }
 }
 
