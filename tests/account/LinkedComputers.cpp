@@ -54,7 +54,12 @@ TEST_CASE("a second computer becomes the same player by a code, and he chooses b
     for (const MenuDevice device : {MenuDevice::Mouse, MenuDevice::Keys, MenuDevice::Gamepad})
     {
         CAPTURE(int(device));
-        const FirstComputer first;
+        FirstComputer first;
+        first.server.WithDatabase([](Sql& sql)
+        {
+            sql.Run("INSERT INTO purchases (account, transactionId, product, time, isDelivered) "
+                    "SELECT id, 'week', 'racing.subscription_week', ?, 1 FROM accounts", DateTime::From(2026, 5, 1).ticks / DateTime::TicksPerSecond);
+        });
         first.Upload(first.token, R"({"SaveData.ExperienceSaveData":{"exp":"5000","__class":"SaveData.ExperienceSaveData"}})");
         SyncedPlayer game({.server = first.address});
         game.Earn(10, 777);
@@ -77,6 +82,7 @@ TEST_CASE("a second computer becomes the same player by a code, and he chooses b
         game.AwaitDisk();
         CHECK(game.Words("UIModalWindowContext/title") == LocDB::Get("#ui_sync_success_upload_title"));
         CHECK(game.experience() == 5000);
+        CHECK(SubscriptionManager::IsSubscribed());    // as on the first one
         game.Restart();
         CHECK(game.isSynced());
         CHECK(game.errors == 0);
