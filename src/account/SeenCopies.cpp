@@ -12,6 +12,7 @@ constexpr size_t markSize = 32, mostMarks = 1000;    // of many hours: a server 
 
 const std::string seenCopies = std::string(Preferences::WHILE_WHOLE) + "seen copies";
 const std::string originOfProfile = std::string(Preferences::WHILE_WHOLE) + "taken from";          // a server, if it was
+constexpr const char* keptForHome = "kept for home";
 
 std::string ListKey()
 {
@@ -88,4 +89,19 @@ bool SeenCopies::IsProfileFromElsewhere()
 {
     return ProfileStore().Has(originOfProfile) && ProfileStore().GetText(originOfProfile) != Protocol::GetProtocol().audience() &&
            !ProfileStore().Has(ListKey());
+}
+
+void SeenCopies::KeepForHome(const std::string& profile)
+{
+    ProfileStore().SetText(keptForHome, profile);
+}
+
+std::string SeenCopies::GetKeptForHome()
+{
+    return ProfileStore().GetText(keptForHome);
+}
+
+void SeenCopies::ForgetKeptForHome()
+{
+    ProfileStore().Delete(keptForHome);
 }

@@ -26,4 +26,9 @@ struct SeenCopies
     static void SetCommon(const Common& copy);
     static void ForgetAll();                                           // when a server's profile takes the place of this one
     static bool IsProfileFromElsewhere();                              // another server's did, and this one's were not seen since
+
+    // A profile that had to go, unasked, for the copy of a server that he visits. That one may be made up, so at home he is offered his own.
+    static void KeepForHome(const std::string& profile);
+    static std::string GetKeptForHome();
+    static void ForgetKeptForHome();
 };

@@ -161,6 +161,8 @@ void SyncManager::SetSyncState(SyncState state)
     m_state = state;
     if (state == SyncState::AutoSync)
         isAfterReset = false;
+    if (state == SyncState::AutoSync && Protocol::GetProtocol().isOwnServer)
+        SeenCopies::ForgetKeptForHome();
     if (state == SyncState::AutoSync && !m_uploads.IsRunning())
         m_uploads = UploadWhenChanged();
     else if (state == SyncState::Conflict)
@@ -263,6 +265,9 @@ void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticat
     m_copyOnServer = SeenCopies::MarkOf(answer.svUserState);
     m_hasCopyOnServer = !m_copyOnServer->empty();
     m_dataIsDirty |= !m_hasCopyOnServer;               // there is none, or it was damaged
+    if (std::optional<SyncData> kept = Protocol::GetProtocol().isOwnServer ? CreateSyncData(SeenCopies::GetKeptForHome()) : std::nullopt;
+        kept && FindNewer(*kept) != Newer::Own && !(server && server->progress.IsRicherThan(kept->progress)))
+        server = std::move(kept);
     const bool offersServer = server && FindNewer(*server) != Newer::Own, offersOther = other && FindNewer(*other) != Newer::Own;
     if (!offersServer && !offersOther)
         return GoOnWithOwn(server);
@@ -315,12 +320,22 @@ void SyncManager::SettleConflict(ContextOwner& screens, OnSyncChoice onSettled)
         onSettled(SettleWithoutQuestion());
 }
 
+void SyncManager::KeepOwnForHome(const ProgressEssence& coming) const
+{
+    const std::optional<ProgressEssence> own = GetLocalProgress();
+    const std::optional<SyncData> kept = CreateSyncData(SeenCopies::GetKeptForHome());
+    if (own && own->HasMoreThan(coming) && !(kept && kept->progress.HasMoreThan(*own)))
+        SeenCopies::KeepForHome(ProfileForServer());
+}
+
 // He may have played on since it came up, so it is looked at anew.
 SyncUserChoice SyncManager::SettleWithoutQuestion()
 {
     if (m_conflictSyncData && FindNewer(*m_conflictSyncData) == Newer::Servers)
     {
         m_hasTakenNewer = true;
+        if (!Protocol::GetProtocol().isOwnServer && !Career::IsAway() && !m_conflictSyncData->isOfOtherCareer)
+            KeepOwnForHome(m_conflictSyncData->progress);
         SetSyncState(SyncState::AutoSync);
         ApplyDataToLocalAndSendResolveState({}, {});
         return SyncUserChoice::Server;

@@ -75,6 +75,7 @@ private:
     static Newer FindNewer(const SyncData& copy);
     void GoOnWithOwn(const std::optional<SyncData>& copy);
     void LookForNewerProfile();
+    void KeepOwnForHome(const ProgressEssence& coming) const;
     void CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer);
     void ApplyDataToLocalAndSendResolveState(Action onSuccess, Action onFail);
     Task UploadWhenChanged();

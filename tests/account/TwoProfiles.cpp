@@ -94,6 +94,43 @@ TEST_CASE("a copy that another server has changed is not called more, nor taken 
     CHECK(game.errors == 0);
 }
 
+TEST_CASE("a visited server that makes up a later copy without his cars and coins takes nothing for good, though no other cloud has them")
+{
+    const TemporaryFolder data, serverData;
+    GameServer stranger({.folder = serverData.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .waitsForDisk = false});
+    const DriverOptions visiting{.data = data.path, .server = stranger.address()};
+    {
+        SyncedPlayer game(visiting);
+        game.Earn(10, 90'000);
+        SyncedPlayer::Record<PlayerCarsSaveData>().TrySetCarPurchased(37, true);
+        game.AwaitUpload();
+    }
+    for (const char* experience : {"11", "12"})        // the second time there is nothing left to take
+    {
+        stranger.WithDatabase([&](Sql& sql)
+        {
+            nlohmann::json records = nlohmann::json::parse(sql.Row("SELECT state FROM copies").value().Text(0));
+            records["SaveData.ExperienceSaveData"]["exp"] = experience;
+            records["SaveData.MoneySaveData"]["money"] = "0";
+            records["SaveData.PlayerCarsSaveData"]["m_savedCarsData"].erase("37");
+            sql.Run("UPDATE copies SET mark = ?, state = ?", SeenCopies::MarkOf(records.dump()), records.dump());
+        });
+        SyncedPlayer game(visiting);
+        CHECK(!game.isAsked());                        // as after an evening at his other computer
+        CHECK(MoneyManager::main().totalSoft() == 0);
+        game.AwaitUpload();
+    }
+    SyncedPlayer game({.data = data.path});
+    REQUIRE(game.isAsked());
+    game.Press("keepServer");
+    game.Press("ok");
+    REQUIRE(game.IsPlayable());
+    CHECK(MoneyManager::main().totalSoft() == 90'000);
+    CHECK(SyncedPlayer::Record<PlayerCarsSaveData>().IsCarPurchased(37));
+    game.Restart();
+    CHECK(game.isSynced());
+}
+
 TEST_CASE("one of his computers is a week behind: it gets the newer progress, whatever he has sold meanwhile")
 {
     const TemporaryFolder data, behind;

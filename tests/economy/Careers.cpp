@@ -62,6 +62,8 @@ TEST_CASE_FIXTURE(Guest, "a host who takes all money and cars gets at nothing of
     SetServer(server.address());
     Customer::Restart();
     CHECK(IsTold("This server has rules of its own"));
+    Customer::Restart();                               // he has closed the game unread
+    CHECK(IsTold("This server has rules of its own"));
     Press("UIModalWindowContext/ok");
     Run(1);
     CHECK(wallet().totalHard() == 300);                // he begins as he comes

@@ -10,6 +10,7 @@
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Resources.h"
 #include "flow/UIModalWindowContext.h"
+#include "persistence/Career.h"
 #include "race/modes/FreeRace.h"
 #include "raceui/RaceStates.h"
 #include "store/SalesSaveData.h"
@@ -46,9 +47,11 @@ struct Visitor : VisitedServer, Customer
             isAway = std::filesystem::exists(content());
             SetServer(isAway ? server.address() : "");
         });
-        const auto isTold = [] { return Says("UIModalWindowContext/title", LocDB::Get("#profile_apart_title")); };
-        if (isAway && !std::exchange(m_hasBeenAway, true) && RunUntil(isTold, 2))      // it is told once
+        if (!isAway || std::exchange(m_hasBeenAway, true))
+            return;
+        if (RunUntil([] { return Says("UIModalWindowContext/title", LocDB::Get("#profile_apart_title")); }, 2))
             ContextOwner::current()->Hide<UIModalWindowContext>();
+        Career::NoteTold();                            // as its button does
     }
 
     static void Serve(const std::string& table, const std::function<void(Rows&)>& edit, const std::filesystem::path& folder = content())
