@@ -70,7 +70,7 @@ TEST_CASE("what players own keeps its number, by which their profiles know it")
         {"FREE_RIDES in stages.py", {"1 Levels/TexasHills", "2 Levels/CanadaLakes", "3 Levels/ParisVineyards", "4 Levels/NewYorkAvenues",
                                      "5 Levels/RussiaBirches", "6 Levels/AustraliaOutback", "7 Levels/TexasBadlands"}},
         {"PlayerCarMetaVask.json", {"3 Bandit", "4 Vanta", "5 Halcyon", "6 Sidewinder", "7 Aurora", "8 Bulwark", "9 Nightjar", "10 Monolith",
-                                    "11 Lodestar", "12 Firecrest", "36 Pico", "37 Kestrel", "51 Bandit X", "52 Halcyon X"}},
+                                    "11 Lodestar", "12 Firecrest", "36 Pico", "37 Kestrel", "38 Wren", "39 Marmot", "51 Bandit X", "52 Halcyon X"}},
         {"RimSharedConfig.json", {"1 stock", "2 RimSteel", "3 RimFiveSpoke", "4 RimTenSpoke", "5 RimTriSpoke", "6 RimRally", "7 RimMesh",
                                   "8 RimSplit", "9 RimDeepDish", "10 RimTurbine", "11 RimAero"}},
     };
