@@ -151,6 +151,30 @@ TEST_CASE("three friends and five evenings: no needless question, no race is voi
     }
 }
 
+TEST_CASE("who buys or sells a car while newer progress is still being confirmed is asked nothing, and his deal stays")
+{
+    SharedServer server;
+    const TemporaryFolder computer;
+    SyncedPlayer game(server.On(computer));
+    game.Earn(10, 100'000);
+    for (const bool buys : {true, false})
+    {
+        CAPTURE(buys);
+        game.AwaitUpload();
+        const int before = SyncedPlayer::experience();
+        WinElsewhere(server, ProfileSync::svLoginToken());
+        game.network.Break(Trouble::Slow, "/userstate", 1);
+        game.Restart();
+        REQUIRE(SyncedPlayer::experience() == before + 60);
+        CarServiceManager::TrySetCarPurchased(37, buys);
+        MoneyManager::main().SetSoft(buys ? 50'000 : 150'000);
+        game.Run(game.network.slowSeconds + 1);
+        CHECK(!SyncedPlayer::isAsked());
+        CHECK(CarServiceManager::IsCarOwned(37) == buys);
+        CHECK(MoneyManager::main().totalSoft() == (buys ? 50'000 : 150'000));
+    }
+}
+
 TEST_CASE("a kill in any frame while newer progress comes in leaves one of the two whole, and the next start asks nothing")
 {
     SharedServer server;
