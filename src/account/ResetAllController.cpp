@@ -1,4 +1,5 @@
-#include "account/SyncManager.h"
+#include "account/Account.h"
+#include "account/SeenCopies.h"
 #include "core/Service.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/money/MoneySaveData.h"
@@ -27,6 +28,7 @@ void ResetAllController::ResetAllAndQuit(bool withTutorial)
 {
     const std::string language = Service<SaveDataProxy>().Get<LanguageSaveData>().GetLanguage();
     ProfileStore().DeleteAll();
+    SeenCopies::NoteReset();
     SetSaveData<LanguageSaveData>([&](auto& record) { record.SetLanguage(language); });    // he goes on reading it
     if (withTutorial)
         SetSaveData<RestartWithTutorialSaveData>([](auto& record) { record.SetShouldRestartWithTutorial(true); });
@@ -44,7 +46,6 @@ void ResetAllController::ResetAllAndQuit(bool withTutorial)
     }
     const bool isWritten = ProfileStore().FlushAndWait();              // in one go, so a kill leaves the old profile or the new
     ProfileStore().Seal();                             // services still save, and would fill it again
-    SyncManager::isAfterReset = true;
     GlobalEventSystem<ResetAllEvent>::Raise({});
     const char *title = isWritten ? "#reset_done_title" : "#profile_not_saving_title", *message = isWritten ? "#reset_done_message" : "#profile_not_saving_message";
     if (UIModalWindowContext* dialog = UIModalWindowContext::Show(title, message, "#ui_quit", {}, QuitApplication))

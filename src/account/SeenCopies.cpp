@@ -12,6 +12,7 @@ constexpr size_t markSize = 32, mostMarks = 1000;    // of many hours: a server 
 
 const std::string seenCopies = std::string(Preferences::WHILE_WHOLE) + "seen copies";
 const std::string originOfProfile = std::string(Preferences::WHILE_WHOLE) + "taken from";          // a server, if it was
+const std::string hasBegunAnew = std::string(Preferences::WHILE_WHOLE) + "begun anew";
 constexpr const char* keptForHome = "kept for home";
 
 std::string ListKey()
@@ -82,6 +83,7 @@ void SeenCopies::SetCommon(const Common& copy)
 void SeenCopies::ForgetAll()
 {
     ProfileStore().DeleteAll(seenCopies);
+    ProfileStore().Delete(hasBegunAnew);
     ProfileStore().SetText(originOfProfile, Protocol::GetProtocol().audience());
 }
 
@@ -89,6 +91,16 @@ bool SeenCopies::IsProfileFromElsewhere()
 {
     return ProfileStore().Has(originOfProfile) && ProfileStore().GetText(originOfProfile) != Protocol::GetProtocol().audience() &&
            !ProfileStore().Has(ListKey());
+}
+
+void SeenCopies::NoteReset()
+{
+    ProfileStore().SetInt(hasBegunAnew, 1);
+}
+
+bool SeenCopies::IsAfterReset()
+{
+    return ProfileStore().Has(hasBegunAnew) && !GetCommon();
 }
 
 void SeenCopies::KeepForHome(const std::string& profile)

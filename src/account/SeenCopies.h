@@ -26,6 +26,8 @@ struct SeenCopies
     static void SetCommon(const Common& copy);
     static void ForgetAll();                                           // when a server's profile takes the place of this one
     static bool IsProfileFromElsewhere();                              // another server's did, and this one's were not seen since
+    static void NoteReset();                           // the profile begins anew
+    static bool IsAfterReset();                        // until it and the copy on this server are the same again
 
     // A profile that had to go, unasked, for the copy of a server that he visits. That one may be made up, so at home he is offered his own.
     static void KeepForHome(const std::string& profile);

@@ -159,8 +159,6 @@ void SyncManager::Awake()
 void SyncManager::SetSyncState(SyncState state)
 {
     m_state = state;
-    if (state == SyncState::AutoSync)
-        isAfterReset = false;
     if (state == SyncState::AutoSync && Protocol::GetProtocol().isOwnServer)
         SeenCopies::ForgetKeptForHome();
     if (state == SyncState::AutoSync && !m_uploads.IsRunning())
@@ -187,7 +185,7 @@ std::optional<ProgressEssence> SyncManager::GetConflictProgress() const
 
 const char* SyncManager::GetConflictMessage() const
 {
-    if (isAfterReset)
+    if (SeenCopies::IsAfterReset())
         return "#sync_choose_after_reset";
     if (m_hasCopyChanged)
         return "#sync_choose_changed";
@@ -240,8 +238,8 @@ SyncManager::Newer SyncManager::FindNewer(const SyncData& copy)
     if ((SeenCopies::Has(SeenCopies::MarkOf(copy.jsonData)) && !hasLost) || (!copy.differs && copy.gameVersion <= ownVersion))
         return Own;
     const bool isOwnOfNewerGame = Service<ProfileChecks>().remoteControlState() == RemoteControlState::VersionDowngrade;
-    if (!own || copy.gameVersion > ownVersion || isOwnOfNewerGame || copy.isOneOfTwo || isAfterReset)      // a newer game may keep what this one can't read
-        return Both;
+    if (!own || copy.gameVersion > ownVersion || isOwnOfNewerGame || copy.isOneOfTwo || SeenCopies::IsAfterReset())
+        return Both;                                   // a newer game may keep what this one can't read
     std::optional<SeenCopies::Common> common = SeenCopies::GetCommon();
     if (common && common->userId != OwnUserId())
         common.reset();
@@ -253,7 +251,8 @@ SyncManager::Newer SyncManager::FindNewer(const SyncData& copy)
     };
     // Play takes neither won races nor experience away, so a copy without them is no later one, whatever a server says.
     const bool isOwnNewer = hasGained(*own, copy.progress) || copy.progress.HasLostSince(*own);
-    const bool isCopyNewer = hasGained(copy.progress, *own) || hasLost;
+    const bool hasBegunAnewElsewhere = common && copy.progress.HasLostSince(common->progress);         // and this computer would undo it
+    const bool isCopyNewer = hasGained(copy.progress, *own) || hasLost || hasBegunAnewElsewhere;
     const bool areAlike = !own->HasMoreThan(copy.progress) && !copy.progress.HasMoreThan(*own);        // each has paid him for the same level
     return isOwnNewer && isCopyNewer && !areAlike ? Both : isOwnNewer ? Own : Servers;
 }

@@ -7,7 +7,6 @@
 #include "account/Account.h"
 #include "account/ProgressEssence.h"
 #include "engine/Object.h"
-#include "persistence/UserSettings.h"
 #include <functional>
 
 enum class SocialNetworkType : int;
@@ -21,8 +20,6 @@ class SyncManager : public Component
 {
 public:
     using Action = std::function<void()>;
-
-    static inline Setting<bool> isAfterReset{"IsAfterReset", false};   // until this profile and the server's are the same again
 
     SyncState currentSyncState() const { return m_state; }
     bool HasToUpload() const { return m_state == SyncState::AutoSync && m_copyOnServer && (m_dataIsDirty || m_isUploading); }

@@ -53,8 +53,14 @@ Task Develop(TaskOwner&, std::shared_ptr<RenderTexture> film, std::filesystem::p
         co_return;
     }
     std::error_code ignored;
-    std::filesystem::remove(file, ignored);            // the next request gets a drawn picture
-    LogWarning(fmt::format("The picture {} was damaged", file.string()));
+    if (std::filesystem::remove(file, ignored))
+        LogWarning(fmt::format("The picture {} was damaged", file.string()));
+    const SpriteRef drawn = ResourcesUtils::LoadSprite(CarPreviews::PREVIEWS_PATH + file.stem().string());
+    for (int tries = 0; drawn && tries < 100; ++tries)                 // the car appears on it some frames later
+    {
+        CopyPicture(*drawn->texture, film.get());
+        co_await RealSeconds(0.2);
+    }
 }
 
 class PersistentImagePreviewProvider : public IPreviewImageProvider

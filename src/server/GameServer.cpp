@@ -50,21 +50,28 @@ private:
 };
 
 // The system would keep the database's log for half a minute before it writes it to the disk. Nobody waits for this: were it a part of
-// each request, a hundred players would wait for one another.
+// each request, a hundred players would wait for one another. In a quiet moment it is carried over into the database: one changed bit
+// in it takes back all that came later.
 struct GameServer::DiskWriter
 {
-    explicit DiskWriter(std::filesystem::path log) : m_log(std::move(log)) {}
+    DiskWriter(std::filesystem::path log, std::function<void()> carryOver) : m_log(std::move(log)), m_carryOver(std::move(carryOver)) {}
 
     std::atomic<bool> hasNews = false;
 
 private:
     void Write(std::stop_token stop)
     {
-        while (!stop.stop_requested())
+        constexpr int quietMoment = 2;                 // rounds
+        for (int quietRounds = 0; !stop.stop_requested();)
         {
             std::this_thread::sleep_for(std::chrono::milliseconds(500));
             if (!hasNews.exchange(false))
+            {
+                if (++quietRounds == quietMoment)
+                    m_carryOver();
                 continue;
+            }
+            quietRounds = 0;
             if (const int file = open(m_log.c_str(), O_RDONLY | O_CLOEXEC); file >= 0)
             {
                 fdatasync(file);
@@ -74,6 +81,7 @@ private:
     }
 
     std::filesystem::path m_log;
+    std::function<void()> m_carryOver;
     std::jthread m_thread{[this](std::stop_token stop) { Write(stop); }};
 };
 
@@ -177,7 +185,7 @@ GameServer::GameServer(ServerOptions options, Routes routes)
     m_sql.Script("PRAGMA locking_mode = EXCLUSIVE");
     // What is committed is with the system, so it survives a kill. A power cut may take the last second, never a part of a request.
     m_sql.Script(m_options.waitsForDisk ? "PRAGMA synchronous = NORMAL" : "PRAGMA synchronous = OFF");
-    // For many players a log, which is carried over seldom, since that waits for the disk. In a player's own game none: one changed bit
+    // For many players a log, which is carried over in quiet moments, since that waits for the disk. In a player's own game none: one changed bit
     // in it would take back all that was done since.
     m_sql.Script(m_options.hasManyPlayers ? "PRAGMA journal_mode = WAL; PRAGMA wal_autocheckpoint = 4000" : "PRAGMA journal_mode = TRUNCATE");
     m_sql.Script("PRAGMA temp_store = MEMORY; PRAGMA cache_size = -32000; PRAGMA secure_delete = OFF; BEGIN IMMEDIATE");
@@ -189,7 +197,7 @@ GameServer::GameServer(ServerOptions options, Routes routes)
     if (m_options.hasManyPlayers)
         m_clock.emplace(m_sql);
     if (m_options.hasManyPlayers && m_options.waitsForDisk)
-        m_diskWriter = std::make_unique<DiskWriter>(m_options.folder / "server.db-wal");
+        m_diskWriter = std::make_unique<DiskWriter>(m_options.folder / "server.db-wal", [this] { CarryLogOver(); });
     m_sql.Script("COMMIT");
     m_sql.onDamage = m_options.onDamage;
 
@@ -218,6 +226,19 @@ void GameServer::WithDatabase(const std::function<void(Sql&)>& use)
 {
     const std::lock_guard guard(m_sqlLock);
     use(m_sql);
+}
+
+void GameServer::CarryLogOver()
+{
+    const std::lock_guard guard(m_sqlLock);
+    try
+    {
+        m_sql.Run("PRAGMA wal_checkpoint(TRUNCATE)");
+    }
+    catch (const SqlError& error)                      // on a full disk the log stays
+    {
+        LogOnce(LogLevel::Warning, fmt::format("[Server] The database's log stays: {}", error.what()));
+    }
 }
 
 HttpAnswer GameServer::Answer(const HttpRequest& request)

@@ -45,6 +45,7 @@ private:
     class FolderClaim;
     struct DiskWriter;
 
+    void CarryLogOver();
     HttpAnswer Answer(const HttpRequest& request);
     HttpAnswer AnswerConfiguration(std::string_view game) const;
     HttpAnswer AnswerContent(std::string_view path);

@@ -1026,6 +1026,34 @@ TEST_CASE("a reset leaves a first car and nothing else, and the next start offer
     CHECK(game.Words("server/money") == "777");
 }
 
+TEST_CASE("after a reset he is asked at home, also when he has played elsewhere in between")
+{
+    const TemporaryFolder data, serverData;
+    const ServerProgram server(serverData.path);
+    SyncedPlayer game({.data = data.path});
+    game.Earn(10, 777);
+    game.AwaitUpload();
+    ResetAllController::ResetAllAndQuit(false);
+    game.Run(0.3f);
+    game.Press("ok");
+    game.SetServer(server.address());
+    game.Restart();
+    game.AwaitUpload();
+    game.Restart();
+    CHECK(game.isSynced());
+    CHECK(game.experience() == 0);
+    game.SetServer("");
+    game.Restart();
+    REQUIRE(game.isAsked());
+    CHECK(game.Words("message").starts_with("You have begun anew"));
+    game.Press("keepServer");
+    REQUIRE(game.IsPlayable());
+    CHECK(game.experience() == 10);
+    game.Restart();
+    CHECK(!game.isAsked());
+    CHECK(game.errors == 0);
+}
+
 TEST_CASE_FIXTURE(SyncedPlayer, "which versions may go on")
 {
     using enum RemoteControlState;

@@ -175,6 +175,40 @@ TEST_CASE("who buys or sells a car while newer progress is still being confirmed
     }
 }
 
+TEST_CASE("who begins anew on one computer is asked on the other, which else would undo it on both")
+{
+    SharedServer server;
+    const TemporaryFolder desk, laptop;
+    {
+        SyncedPlayer game(server.On(desk));
+        game.Earn(500, 777);
+        game.AwaitUpload();
+    }
+    std::filesystem::copy(desk.path, laptop.path, std::filesystem::copy_options::recursive);
+    {
+        SyncedPlayer game(server.On(desk));
+        ResetAllController::ResetAllAndQuit(false);
+        game.Run(0.3f);
+        game.Press("ok");
+        game.Restart();
+        game.Press("keepLocal");
+        game.Press("ok");
+        REQUIRE(game.IsPlayable());
+        game.Earn(60, 100);
+        game.AwaitUpload();
+    }
+    {
+        SyncedPlayer game(server.On(laptop));
+        REQUIRE(game.isAsked());
+        game.Press("keepServer");
+        game.Press("ok");
+        REQUIRE(game.IsPlayable());
+    }
+    SyncedPlayer game(server.On(desk));
+    CHECK(!game.isAsked());
+    CHECK(game.experience() == 60);
+}
+
 TEST_CASE("a kill in any frame while newer progress comes in leaves one of the two whole, and the next start asks nothing")
 {
     SharedServer server;

@@ -7,7 +7,9 @@
 #include "core/Service.h"
 #include "driving/CarUtils.h"
 #include "economy/cars/PlayerCarsSaveData.h"
+#include "engine/Scene.h"
 #include "engine/render/Texture.h"
+#include "engine/ui/Image.h"
 #include "foundation/ResourcesUtils.h"
 #include "garage/Garage.h"
 #include "persistence/Persistence.h"
@@ -102,4 +104,16 @@ TEST_CASE("only the car that was changed is photographed, and a new profile forg
 
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
     CHECK(CarPreviews::ProvideCarPreviewImage(36, false) == drawn);
+}
+
+TEST_CASE("a car whose photograph is damaged is drawn in its place")
+{
+    Game game({.display = Display::Pictures});
+    const std::filesystem::path file = GetFolders().data / CarPreviews::PREVIEWS_PATH / "37.png";
+    REQUIRE(WriteFileWhole(file, "half a pict"));
+    Image& image = NewObject("picture").Add<Image>();
+    CarPreviews::ProvideCarPreviewImage(37, false)->Setup(image);
+    const SpriteRef shown = image.sprite;
+    CHECK(AwaitJobs(game, [&] { return ShareOf(dynamic_cast<const RenderTexture&>(*shown->texture).Read(), &Color32::b) > 0.05f; }));
+    CHECK(!exists(file));
 }

@@ -388,6 +388,25 @@ TEST_CASE("a server that is killed has what it confirmed")
     CHECK(player.SignIn(annSecret, token).svLoginToken == token);
 }
 
+TEST_CASE("a quiet moment later, a changed bit in the database's log takes nobody's account")
+{
+    const TemporaryFolder folder;
+    const std::filesystem::path log = folder / "server.db-wal";
+    std::optional<ServerProgram> program(folder.path);
+    Visitor player{program->address()};
+    const std::string token = player.SignIn(annSecret).svLoginToken;
+    for (int tenths = 0; tenths < 100 && file_size(log) > 0; ++tenths)
+        usleep(100'000);
+    REQUIRE(player.Upload(token, R"({"n":"1"})").Succeeded());
+    program->Kill();
+    std::string bytes = ReadFile(log).value();
+    REQUIRE(bytes.size() > 100);
+    bytes[100] ^= 1;
+    REQUIRE(WriteFileWhole(log, bytes));
+    player.address = program.emplace(folder.path).address();
+    CHECK(player.SignIn(annSecret, token).svLoginToken == token);
+}
+
 TEST_CASE_FIXTURE(OwnServer, "the server's time outlasts wrong dates of its machine")
 {
     const DateTime noon = DateTime::From(2026, 5, 1, 12);

@@ -228,9 +228,12 @@ void EnterLobby(Driver& game)
     Await(game, "UIMultiplayerContext");
     if (Driver::IsOpen("UIPlayerProfileContext"))      // the first time
         game.Press("close");
-    game.Run(1);
-    if (Driver::IsOpen("UIMultiplayerRewardingContext"))               // for the season before
-        game.Press("UIMultiplayerRewardingContext/ok");
+    for (const char* news : {"UIMultiplayerRewardingContext", "UIMultiplayerLeagueUpContext"})     // of the season before; a higher league
+    {
+        game.Run(1);
+        if (Driver::IsOpen(news))
+            game.Press(std::string(news) + "/ok");
+    }
 }
 
 void DriveInLeague(Driver& game)

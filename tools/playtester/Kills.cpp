@@ -243,8 +243,11 @@ Outcome Upload(const Life& life, Goods& has)
 Outcome TakeItFromServer(const Life& life, const std::string& server, const Goods& has)
 {
     Driver game({.data = life.data, .autopilot = true, .server = server, .secondsSinceLastRun = life.start + secondsToComeBack});
-    game.Press("keepServer");
-    const bool hasAll = Belongings() == has;           // before a level that he has reached pays him more
+    const auto hasAllOfIt = [&has] { return Belongings() == has; };    // before a level that he has reached pays him more
+    game.RunUntil([&] { return hasAllOfIt() || Driver::Shown("keepServer"); }, 5);
+    if (Driver::Shown("keepServer"))                   // only where he would lose something here
+        game.Press("keepServer");
+    const bool hasAll = hasAllOfIt();
     LetSettle(game);
     return hasAll ? Outcome::Ended : Outcome::Failed;
 }

@@ -1,5 +1,5 @@
 #include "playtester/Monkey.h"
-#include "account/SyncManager.h"
+#include "account/SeenCopies.h"
 #include "campaign/screens/MapSamples.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
@@ -228,7 +228,7 @@ static bool IsPaidAtNextStart()
 void Monkey::Restart()
 {
     ComeBack();
-    m_beganAnew |= SyncManager::isAfterReset;
+    m_beganAnew |= SeenCopies::IsAfterReset();
     const std::string place = Whereabouts();
     const Goods had = Belongings();
     const bool isOwed = IsPaidAtNextStart();

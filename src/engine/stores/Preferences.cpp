@@ -588,7 +588,6 @@ void Preferences::BeginAs(const Preferences& other)
 {
     for (const auto& [key, value] : other.m_data->values)
         m_data->Set(key, value);
-    Flush();
 }
 
 void Preferences::TakeTroublesOf(Preferences& other)
@@ -643,7 +642,7 @@ void UseCopyOfProfile(const std::filesystem::path& folder, const std::filesystem
     std::error_code error;
     std::filesystem::create_directories(folder, error);
     Preferences& copy = ProfileStore();
-    if (copy.m_data->values.empty())                   // also when the last run was killed before they were written
+    if (copy.m_data->values.empty())                   // it is written with the first that happens in it: a kill before leaves none
         copy.BeginAs(HasCopyOfProfile(origin) ? CopyOfProfile(origin) : *Both().profile);
     copy.TakeTroublesOf(*Both().profile);              // or he would never hear of them
 }
