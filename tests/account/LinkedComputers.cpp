@@ -83,7 +83,7 @@ TEST_CASE("a second computer becomes the same player by a code, and he chooses b
     }
 }
 
-TEST_CASE("the first computer shows a code, says when the other has sent it, and why there is none")
+TEST_CASE("the first computer shows a code that only the other can send, says when it has, and why there is none")
 {
     const FirstComputer other;
     SyncedPlayer game({.server = other.address});
@@ -97,6 +97,9 @@ TEST_CASE("the first computer shows a code, says when the other has sent it, and
     std::string code = game.Words("code");
     std::erase(code, ' ');
     REQUIRE(code.size() == LinkCode::digits);
+    SendDigits(game, code, MenuDevice::Mouse);
+    CHECK(game.Words("refusal") == LocDB::Get("#link_typed_own_code"));
+    CHECK_FALSE(SyncedPlayer::IsOpen("UIModalWindowContext"));
     REQUIRE(other.Send(code) == 200);
     REQUIRE(game.RunUntil([] { return SyncedPlayer::IsOpen("UIModalWindowContext"); }, 5));
     CHECK(game.Words("UIModalWindowContext/title") == LocDB::Get("#link_done_title"));
