@@ -4,8 +4,22 @@
 #include "engine/stores/Preferences.h"
 #include "foundation/CryptUtils.h"
 #include "persistence/Protocol.h"
+#include <algorithm>
 
 static constexpr const char* isToldKey = "he knows that this career stays here";
+
+static std::string KeyOfServer(const std::filesystem::path& folder)
+{
+    return "server of career " + folder.filename().string();
+}
+
+// And not that of whoever has led there.
+static bool HasContentOfItsOwn(const Protocol& server)
+{
+    const std::string lists[] = {server.cdnMetaDatabasePath, server.cdnMetaCommonPath, server.cdnMetaStagesPath, server.cdnMetaImagesPath,
+                                 server.cdnMetaLocalizationPath, server.cdnMetaCarCustomizationPath};
+    return std::ranges::all_of(lists, [root = server.WithBasePath("/")](const std::string& list) { return list.starts_with(root); });
+}
 
 static std::filesystem::path FolderNamed(const std::string& name)
 {
@@ -40,8 +54,13 @@ void Career::Choose(const Protocol& server, bool hasOne)
     if (!std::filesystem::exists(folder))
         CopyFiles(HasCopyOfProfile(former) ? former : GetFolders().data, folder);
     UseCopyOfProfile(folder, former);
-    if (!server.ServerId().empty())
+    if (const std::string address = server.WithBasePath(""); !address.empty())
+    {
         SettingsStore().SetText(lastNameKey, name);
+        const std::string key = KeyOfServer(folder);
+        SettingsStore().SetText(key, !HasContentOfItsOwn(server) ? "" : SettingsStore().Has(key) ? SettingsStore().GetText(key) : address);
+        SettingsStore().Flush();
+    }
     if (!ProfileStore().Has(isToldKey))
         ProfileStore().ReportTrouble(StoreTrouble::Apart);
 }
@@ -49,6 +68,11 @@ void Career::Choose(const Protocol& server, bool hasOne)
 bool Career::IsAway()
 {
     return !FolderOfCopyInUse().empty();
+}
+
+bool Career::IsOf(const std::string& server)
+{
+    return SettingsStore().GetText(KeyOfServer(FolderOfCopyInUse())) == server;
 }
 
 void Career::NoteTold()

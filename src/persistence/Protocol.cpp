@@ -9,7 +9,6 @@
 #include "engine/Time.h"
 #include "engine/device/Device.h"
 #include "engine/web/ThisMachine.h"
-#include "foundation/Texts.h"
 #include "persistence/Career.h"
 #include <random>
 
@@ -259,8 +258,7 @@ std::string Protocol::audience() const
 {
     if (isOwnServer || !m_configServerIndex)
         return "";
-    const std::string& named = m_configPathes[*m_configServerIndex];
-    return Career::IsAway() && ToLower(named) != ToLower(m_config.server) ? m_config.server + " by way of " + named : m_config.server;
+    return !Career::IsAway() || Career::IsOf(m_config.server) ? m_config.server : m_config.server + " by way of " + NamedServers();
 }
 
 bool Protocol::IsTokenOfServer(std::string_view svLoginToken) const

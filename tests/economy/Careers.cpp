@@ -13,6 +13,7 @@
 #include "persistence/PersistenceEvents.h"
 #include "persistence/Protocol.h"
 #include "services/PlatformServices.h"
+#include "services/UserProfileSaveData.h"
 #include <thread>
 
 namespace
@@ -210,15 +211,46 @@ TEST_CASE_FIXTURE(Guest, "who leads on to another server with rules of his own g
     const TemporaryFolder thiefData;
     const ServerProgram thief(thiefData.path);
     Serve("NitroSetupMeta", [](Rows&) {}, thiefData / "content");
+    std::string lead;                                  // what of his configuration names the other server
     network.forge = [&](std::string& answer)
     {
-        const std::string claim = "\"server\":\"";
-        if (const size_t at = answer.find(claim + thief.address()); at != answer.npos)
-            answer.replace(at + claim.size(), thief.address().size(), server.address());
+        for (size_t at = 0; !lead.empty() && (at = answer.find(lead + thief.address(), at)) != answer.npos; ++at)
+            answer.replace(at + lead.size(), thief.address().size(), server.address());
     };
-    playAt(thief.address(), true, 777, 0);
-    CHECK(Protocol::GetProtocol().WithBasePath("") == server.address());
-    playAt(server.address(), false, 777, 778);
+    int coins = 777;
+    for (const char* claim : {"", "\"server\":\"", "\""})       // nothing, accounts, content too
+    {
+        CAPTURE(claim);
+        lead = claim;
+        playAt(thief.address(), true, coins, 0);
+        CHECK((Protocol::GetProtocol().WithBasePath("") == server.address()) == !lead.empty());
+        coins = 0;
+        playAt(server.address(), false, 777, 777);
+    }
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Guest, "whatever name of a server he types, and whatever it serves, he keeps his account there")
+{
+    const std::string otherName = fmt::format("http://LocalHost:{}", server.port());
+    std::string player;
+    for (const bool hasContent : {false, true, true, false})
+        for (const std::string& name : {otherName, server.address()})
+        {
+            CAPTURE(name);
+            CAPTURE(hasContent);
+            if (hasContent)
+                Serve("NitroSetupMeta", [](Rows&) {});
+            else
+                std::filesystem::remove_all(content());
+            SetServer(name);
+            Customer::Restart();
+            Run(1);
+            const std::string now = Service<SaveDataProxy>().Get<UserProfileSaveData>().svUserId.value_or("");
+            REQUIRE(!now.empty());
+            player = player.empty() ? now : player;
+            CHECK(now == player);
+        }
     CHECK(errors == 0);
 }
 
