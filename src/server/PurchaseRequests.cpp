@@ -58,7 +58,8 @@ static int64_t LengthOf(const StoreItemMetaVask& subscription)         // second
 std::optional<int64_t> SubscribedUntil(Call& call)
 {
     std::optional<int64_t> until;
-    for (const SqlRow& row : call.sql.Rows("SELECT product, time FROM purchases WHERE account = ? AND isDelivered ORDER BY time", call.account))
+    for (const SqlRow& row : call.sql.Rows("SELECT product, MIN(time) AS begun FROM purchases WHERE account = ? AND isDelivered GROUP BY "
+                                           "substr(transactionId, 1, instr(transactionId || ' of ', ' of ') - 1) ORDER BY begun", call.account))
         if (const StoreItemMetaVask* item = SubscriptionOf(row.Text(0)))
             until = std::max(until.value_or(0), row.Long(1)) + LengthOf(*item);
     return until;

@@ -1,8 +1,10 @@
 // Whose an account is, and who else may get at it.
 #include "account/LinkCode.h"
+#include "data/Database.h"
 #include "engine/Resources.h"
 #include "persistence/server/Secrets.h"
 #include "server/Visitor.h"
+#include "store/RestPurchase.h"
 #include "support/Folder.h"
 #include "support/ServerProgram.h"
 #include <doctest/doctest.h>
@@ -142,6 +144,27 @@ TEST_CASE_FIXTURE(AccountServer, "a code makes another computer the same player,
     now.ticks += 600 * DateTime::TicksPerSecond;
     CHECK(Link(third.svLoginToken, late) == 400);
     CHECK(SignIn(SecretOf('c')).svUserId == third.svUserId);
+}
+
+TEST_CASE_FIXTURE(AccountServer, "linked accounts have each subscription once, however many of them have shown it")
+{
+    REQUIRE(LoadTables());
+    constexpr int week = 7 * 24 * 3600;
+    const std::string one = SignIn(SecretOf('a')).svLoginToken, other = SignIn(SecretOf('b')).svLoginToken;
+    const auto secondsLeft = [this](const std::string& token, char transaction, int seconds)
+    {
+        const std::string shown = transaction ? fmt::format("local-{}-racing.subscription_week", std::string(24, transaction)) : "";
+        return GameErrors::ReadResult<RestSubscription>(Post(Requests::PURCHASES_SUBSCRIPTION.path, {{"rz_requestId", RandomName()}, {"svLoginToken", token},
+            {"transactionId", shown}, {"secondsLeft", std::to_string(seconds)}}).body).value().secondsLeft;
+    };
+    CHECK(secondsLeft(one, '1', week) == week);
+    now.ticks += 3600 * DateTime::TicksPerSecond;
+    CHECK(secondsLeft(other, '1', week - 3600) == week - 3600);
+    REQUIRE(Link(other, ShownTo(one).code) == 200);
+    for (const std::string& token : {one, other})
+        CHECK(secondsLeft(token, '1', week - 3600) == week - 3600);
+    CHECK(secondsLeft(other, '2', week) == 2 * week - 3600);           // this one he has paid on the other computer
+    CHECK(secondsLeft(one, 0, 0) == 2 * week - 3600);
 }
 
 TEST_CASE_FIXTURE(AccountServer, "nobody can try many codes, neither from one address nor from many")
