@@ -319,11 +319,12 @@ void SyncManager::SettleConflict(ContextOwner& screens, OnSyncChoice onSettled)
         onSettled(SettleWithoutQuestion());
 }
 
+// Of this one and an earlier, the one whose loss he would feel more: after a theft that is the earlier, else the later.
 void SyncManager::KeepOwnForHome(const ProgressEssence& coming) const
 {
     const std::optional<ProgressEssence> own = GetLocalProgress();
     const std::optional<SyncData> kept = CreateSyncData(SeenCopies::GetKeptForHome());
-    if (own && own->HasMoreThan(coming) && !(kept && kept->progress.HasMoreThan(*own)))
+    if (own && own->HasMoreThan(coming) && !(kept && kept->progress.LossAgainst(*own) > own->LossAgainst(kept->progress)))
         SeenCopies::KeepForHome(ProfileForServer());
 }
 
