@@ -4,7 +4,7 @@ find_program(RSVG_CONVERT rsvg-convert REQUIRED)
 file(GLOB_RECURSE DRAWINGS CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/content content/Art/*.svg content/Textures/*.svg content/UI/*.svg)
 foreach(drawing ${DRAWINGS})
   string(REGEX REPLACE "svg$" "png" picture ${CMAKE_BINARY_DIR}/made/${drawing})
-  add_custom_command(OUTPUT ${picture} DEPENDS content/${drawing} COMMENT "Drawing ${drawing}"
+  add_custom_command(OUTPUT ${picture} DEPENDS content/${drawing} COMMENT "Drawing ${drawing}" VERBATIM
                      COMMAND ${RSVG_CONVERT} --output ${picture} ${CMAKE_SOURCE_DIR}/content/${drawing})
   list(APPEND MADE_ART ${picture})
 endforeach()

@@ -461,12 +461,16 @@ void SyncManager::CountFailure(const WebAnswer& answer)
         ForceUpdateStateEvent();
 }
 
-void SyncManager::GetSaveDataFromServer(Action onSuccess, Action onFail)
+// Not during an upload: it would answer with the copy that is just being replaced, which counts as another computer's until then.
+Task SyncManager::GetSaveDataFromServer(Action onSuccess, Action onFail)
 {
+    while (m_isUploading)
+        co_await NextFrame();
     if (ProfileSync::svLoginToken().empty())
     {
         LogWarning("[Sync] Cannot get Profile from server, svLoginToken is null");
-        return CallIfGiven(onFail);
+        CallIfGiven(onFail);
+        co_return;
     }
     const WebCallback onAnswer = [self = Ref<SyncManager>(this), onSuccess, onFail](const WebAnswer& answer)
     {

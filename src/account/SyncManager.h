@@ -50,7 +50,7 @@ public:
     void StartSyncProcess(ContextOwner* screens, bool forceResolve, OnSyncChoice onChosen = {}, bool cancelableByButtonOnly = false);
     void OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoice choice, OnSyncChoice onChosen, bool cancelableByButtonOnly = false);
 
-    void GetSaveDataFromServer(Action onSuccess, Action onFail);
+    Task GetSaveDataFromServer(Action onSuccess, Action onFail);
     Task SendLocalDataToServer(Action onSuccess, Action onFail);
 
     static void ShowSyncOkMessage(ContextOwner* screens);

@@ -253,6 +253,12 @@ static void AddOutsideServices(const std::filesystem::path& folder)
     services.Add<MemoryWarningReceiver>();
 }
 
+// It reminds him of his career at home. On a server with another one, the host writes the words.
+static bool MayUseDesktop(const ProgramOptions& options)
+{
+    return options.IsForPlayer() && !Career::IsAway();
+}
+
 void StartGame(const ProgramOptions& options)
 {
     if (!ContentCheck::IsContentAvailable())
@@ -282,8 +288,9 @@ void StartGame(const ProgramOptions& options)
     Service<SocialManager>().UseSignInOfDevice(server.folder() / "signin");
     AddOutsideServices(server.folder());
     if (options.IsForPlayer())
-    {
         NewObject("slow picture help").Add<SlowPictureHelp>();
+    if (MayUseDesktop(options))
+    {
         PlatformServices::answers().showNotification = [](const Notification& due) { ShowOnDesktop(due.title, due.body); };
         TakeBackFromDesktop();
     }
@@ -319,7 +326,7 @@ static void UploadTheRest()
 
 int EndGame(const ProgramOptions& options)
 {
-    if (options.IsForPlayer())
+    if (MayUseDesktop(options))
         LeaveToDesktop(PlatformServices::Get().notifications->Scheduled());
     UploadTheRest();
     States::Change<RootState>();

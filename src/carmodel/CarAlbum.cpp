@@ -1,14 +1,16 @@
 #include "carmodel/CarAlbum.h"
+#include "data/updates/ContentCache.h"
 #include "engine/Hash.h"
 #include "engine/Resources.h"
+#include "persistence/Career.h"
 #include <fmt/format.h>
 
 static std::filesystem::path FileOf(const std::string& name)
 {
-    return GetFolders().data / "cache/cars" / (name + ".car");
+    return Career::Folder() / "cache/cars" / (name + ".car");
 }
 
-// Of this build of the game, and of the files that a person may have edited since.
+// Of this build of the game, and of the files that a person may have edited since, here or on the server.
 CarAlbum::CarAlbum()
 {
     std::error_code ignored;
@@ -18,8 +20,10 @@ CarAlbum::CarAlbum()
         m_edition += TextHash(fmt::format("{} {}", file.filename().string(), time));           // in any order
     };
     add("/proc/self/exe");
-    for (const auto& file : std::filesystem::recursive_directory_iterator(GetFolders().content / "Cars", ignored))
-        add(file);
+    const std::filesystem::path served = ContentCache::isLeftAside ? "" : ContentCache::Folder() / "CarCustomization";
+    for (const std::filesystem::path& folder : {GetFolders().content / "Cars", GetFolders().content / "DB/Cars", served})
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder, ignored))
+            add(file);
 }
 
 std::string CarAlbum::HeadOf(std::string_view look) const

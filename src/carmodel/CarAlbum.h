@@ -1,6 +1,6 @@
 #pragma once
 // Finished pictures of cars, kept as files between runs: drawing those of a whole list takes most of a second. There is one for
-// each name, which is replaced when the car looks different. They lie in cache/cars of the player's folder, and may be deleted.
+// each name, which is replaced when the car looks different. They lie in cache/cars of the career's folder, and may be deleted.
 #include "engine/jobs/Jobs.h"
 #include "engine/render/Texture.h"
 

@@ -382,8 +382,10 @@ std::vector<Vector3> CabinColumn(const CarShape& shape, float share, float along
     const float z = Lerp(cabin.rearGlass, cabin.windscreen, along) - outwards * back;
     const float x = share * (HalfWidth(shape, z) - shape.tuck - 0.005f) * CabinTaper(cabin, along);
     const Vector3 belt(x, DeckHeight(shape, x, z) - 0.012f, z);
+    const float corners = cabin.sweep * 1.5f + 0.26f;                          // how far those of CabinWall go back, both together
+    const float above = 0.6f * std::min((cabin.roofFront - cabin.roofRear) / corners, 1.0f);  // short roofs: or their panes fold over
     Vector3 eaves(share * shape.width / 2 * cabin.roofWidth * Lerp(CabinTaper(cabin, along), 1, 0.5f), 0,
-                  Lerp(cabin.roofRear, cabin.roofFront, along) - outwards * back * 0.6f);
+                  Lerp(cabin.roofRear, cabin.roofFront, along) - outwards * back * above);
     Vector3 roof(eaves.x - share * 0.06f, 0, eaves.z - outwards * 0.06f);
     eaves.y = RoofHeight(shape, eaves.x, eaves.z) - 0.028f;
     roof.y = RoofHeight(shape, roof.x, roof.z);

@@ -128,12 +128,22 @@ struct CabinShell
         faces.AddTube(head, {head.x + 0.03f, head.y + 0.02f, behind}, {0.026f, 0.026f}, 8, Coat::Grey);
     }
 
+    float WindowAt(float z) const              // x of the side window's foot; before it that of its front corner
+    {
+        size_t column = CabinWall::SideBegins;
+        while (column + 2 + CabinWall::SideBegins < wall.columns.size() && wall.columns[column + 1][CabinWall::Belt].z < z)
+            ++column;
+        const Vector3 from = wall.columns[column][CabinWall::Belt], to = wall.columns[column + 1][CabinWall::Belt];
+        return Lerp(from.x, to.x, InverseLerp(from.z, to.z, z));
+    }
+
     void AddDoor(CarFaces& faces) const
     {
         std::vector<std::vector<SheetPoint>> columns;
         for (const float z : {pillarFoot.z, face, behind})
         {
-            const float x = HalfWidth(shape, z) - shape.tuck, y = DeckHeight(shape, x, z) + 0.02f, inner = x - 0.07f;
+            const float x = std::min(HalfWidth(shape, z) - shape.tuck, WindowAt(z)), inner = x - 0.07f;
+            const float y = DeckHeight(shape, x, z) + 0.02f;
             columns.push_back({{{x + 0.01f, y, z}, 0.35f},
                                {{inner + 0.015f, y + 0.005f, z}, 0.9f},
                                {{inner, y - 0.02f, z}, 1.0f},
@@ -277,7 +287,7 @@ CarFaces BuildGloves(Vector3 wrist)            // closed around the steering whe
 CarFaces BuildSleeve()                         // from the elbow; the wrist is a metre away until Turn scales it
 {
     CarFaces sleeve;
-    sleeve.AddTube({}, Forward * 0.86f, {0.05f, 0.033f}, 10, Coat::Blue);
+    sleeve.AddTube({}, Forward * 0.86f, {0.05f, 0.033f}, 10, Coat::Jacket);
     sleeve.AddTube(Forward * 0.86f, Forward * 0.92f, {0.033f, 0.031f}, 10, Coat::White);
     sleeve.AddTube(Forward * 0.92f, Forward * 1.02f, {0.031f, 0.024f}, 10, Coat::Leather);
     return sleeve;

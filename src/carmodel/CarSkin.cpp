@@ -33,7 +33,7 @@ constexpr CoatInfo coats[] = {
     {{12, 17, 23, 0}, {255, 0, 0, 255}},       // Glass
     {{44, 58, 68, 0}, {255, 120, 0, 255}},     // ClearGlass
     {{9, 11, 14, 0}, {255, 0, 0, 255}},        // Seat
-    {{26, 42, 80, 50}, {255, 80, 0, 255}},     // Jacket, or what Paint chooses
+    {{26, 42, 80, 50}, {255, 80, 0, 255}},     // Jacket, or another of them
     {{122, 84, 64, 0}, {255, 80, 0, 255}},     // Face
     {{14, 11, 10, 0}, {255, 0, 0, 255}},       // Hair
     {{58, 64, 74, 0}, {255, 0, 0, 200}, {90, 0, 0, 0}},        // Lens
@@ -242,7 +242,7 @@ CarSkin::CarSkin(const CarShape& shape, CarFaces body) : m_body(std::move(body))
     std::erase_if(m_body.all, [](const CarFace& face) { return face.cover.coat || face.cover.disc; });
     m_min = {-shape.width / 2, 0, shape.Rear()};
     m_max = {shape.width / 2, shape.roof, shape.Front()};
-    m_jacket = size_t((shape.width + shape.wheelbase + shape.roof) * 100 + 0.5f) % std::size(jackets);
+    m_jacket = jackets[size_t((shape.width + shape.wheelbase + shape.roof) * 100 + 0.5f) % std::size(jackets)];
     for (const CarFace& face : m_body.all)
         for (const CarCorner& corner : face.corners)
             m_max.y = std::max(m_max.y, corner.position.y);
@@ -402,6 +402,11 @@ std::shared_ptr<Mesh> MakePlainMesh(const CarFaces& faces, const Color& paint)
     return mesh;
 }
 
+Color32 CarSkin::ColorOf(Coat coat) const
+{
+    return coat == Coat::Jacket ? m_jacket : coats[size_t(coat)].color;
+}
+
 std::shared_ptr<Mesh> CarSkin::MakeMesh(const CarFaces& faces, bool plain) const
 {
     auto mesh = std::make_shared<Mesh>();
@@ -421,7 +426,7 @@ std::shared_ptr<Mesh> CarSkin::MakeMesh(const CarFaces& faces, bool plain) const
                 mesh->uvs[0].push_back(uv);
                 if (m_isDrivable)
                     mesh->uvs[1].push_back(livery);
-                const Color32 color = plain && face.cover.coat ? coats[size_t(*face.cover.coat)].color : Color32();
+                const Color32 color = plain && face.cover.coat ? ColorOf(*face.cover.coat) : Color32();
                 const auto lit = [&](uint8_t value) { return uint8_t(std::min(float(value) * corner.light, 255.0f)); };
                 mesh->colors.emplace_back(lit(color.r), lit(color.g), lit(color.b));
             }
@@ -536,8 +541,7 @@ CarSkinPictures CarSkin::Paint() const
         for (int x = 0; x < int(Coat::Count) * swatch; ++x)
         {
             CoatInfo coat = coats[x / swatch];
-            if (Coat(x / swatch) == Coat::Jacket)
-                coat.color = jackets[m_jacket];
+            coat.color = ColorOf(Coat(x / swatch));
             Blend(pictures, x, y, coat, 1);
         }
     ParallelFor(int(CarView::Count), 1, [&](int number)

@@ -42,6 +42,7 @@ private:
 
     void LayOut(bool isFine, bool hasLeftSide);
     void AddMark(const CarMark& mark);
+    Color32 ColorOf(Coat coat) const;
     CarView ViewOf(const CarFace& face) const;
     Vector2 UvOf(const CarFace& face, const CarCorner& corner) const;
     Vector2 LiveryUvOf(const CarFace& face, Vector3 point) const;
@@ -56,7 +57,7 @@ private:
     Area m_areas[size_t(CarView::Count)];
     int m_width = 0, m_height = 0;
     bool m_isDrivable = false;
-    size_t m_jacket = 0;                       // of who drives it
+    Color32 m_jacket;                          // of who drives it
 };
 
 // For CarTrim.glsl: the coats are the colours of the vertices, and their gloss is the alpha.

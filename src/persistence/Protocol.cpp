@@ -9,6 +9,8 @@
 #include "engine/Time.h"
 #include "engine/device/Device.h"
 #include "engine/web/ThisMachine.h"
+#include "foundation/Texts.h"
+#include "persistence/Career.h"
 #include <random>
 
 std::string NewRequestId()
@@ -249,6 +251,16 @@ std::string Protocol::GetConnectedServerName() const
         return "not_connected";
     const std::string& path = m_configPathes[*m_configServerIndex];
     return path.substr(path.find("://") + 3);
+}
+
+// A server with rules of its own may lead on to somebody else's. There the player gets another account for that career, or it would take
+// the place of the one that he has.
+std::string Protocol::audience() const
+{
+    if (isOwnServer || !m_configServerIndex)
+        return "";
+    const std::string& named = m_configPathes[*m_configServerIndex];
+    return Career::IsAway() && ToLower(named) != ToLower(m_config.server) ? m_config.server + " by way of " + named : m_config.server;
 }
 
 bool Protocol::IsTokenOfServer(std::string_view svLoginToken) const

@@ -68,7 +68,7 @@ public:
     const std::string& ServerId() const { return m_config.tokenPrefix; }       // wherever it may move; empty until connected
 
     // Whom secrets and login tokens are for: the server's address, or nothing for the game's own, whose port changes.
-    std::string audience() const { return isOwnServer ? "" : m_config.server; }
+    std::string audience() const;
     bool isOwnServer = false;                          // inside this program, where no stranger reads along
     std::string WithBasePath(std::string_view path) const { return m_config.server + std::string(path); }
 

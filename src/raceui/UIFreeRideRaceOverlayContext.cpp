@@ -1,4 +1,5 @@
 #include "raceui/UIFreeRideRaceOverlayContext.h"
+#include "audio/Audio.h"
 #include "campaign/Campaign.h"
 #include "campaign/StageMetaWrapper.h"
 #include "core/Service.h"
@@ -134,7 +135,10 @@ void UIFreeRideRaceOverlayContext::CountDown(FreeRideRace& ride)
     const bool isGo = m_secondsToStartDuel <= 0;
     const std::string word = isGo ? LocDB::Get("#ui_race_popup_go") : std::to_string(int(std::ceil(m_secondsToStartDuel)));
     if (word != m_counterToStart->text())
+    {
         SpringUp(*m_counterToStart);
+        SoundFxManager::PlayUI(isGo ? SoundFxType::StartRace : SoundFxType::CountDown);
+    }
     m_counterToStart->SetText(word);
     if (!isGo)
         return;
@@ -165,7 +169,9 @@ void UIFreeRideRaceOverlayContext::OnFreeRideDuelEnd(bool isWin)
     m_resultBadge->SetColor(StyleColor(isWin ? "gain" : "hudLoss"));
     SpringUp(*m_resultBadge);
     if (const FreeRideRivalsDifficultyMeta* duel = FreeRideManager::GetCurrentDifficultyMeta(); isWin)
-        ShowBetAndFuelBadge("+", duel->BetMultiplier * duel->BetAmount);
+        ShowBetAndFuelBadge("+", duel->BetMultiplier * duel->BetAmount);       // the coins are heard
+    else
+        SoundFxManager::PlayUI(SoundFxType::LoseRace);
 }
 
 // What is written

@@ -1,5 +1,6 @@
 // Purchases for real money. A transaction belongs to the first account that shows it, and has one record for good. A subscription is
-// good for every account that shows it: its owner may have begun a new one, and nobody who has heard of it can take it from him.
+// good for every account that shows it: its owner may have begun a new one. Other servers have heard of it too, so whoever shows it
+// second gets a row of his own. Else the first could say when it ends.
 #include "data/records/EconomyRecords.h"
 #include "engine/device/LocalServices.h"
 #include "server/Purchases.h"
@@ -13,6 +14,13 @@ static RestPurchase PurchaseOfRow(const SqlRow& row)
     return {.id = row.Long(0), .transactionId = row.Text(1), .purchaseId = row.Text(2)};
 }
 
+static std::optional<int64_t> OwnRowOf(Call& call, const std::string& transaction)
+{
+    const auto row = call.sql.Row("SELECT id FROM purchases WHERE account = ?1 AND (transactionId = ?2 OR substr(transactionId, 1, length(?3)) = ?3)",
+                                  call.account, transaction, transaction + " of ");
+    return row ? std::optional(row->Long(0)) : std::nullopt;
+}
+
 const char* TakePurchase(Call& call, const std::string& transaction)
 {
     if (const std::optional<std::string> product = ProductOfLocalTransaction(transaction))
@@ -22,10 +30,17 @@ const char* TakePurchase(Call& call, const std::string& transaction)
             return "this product is not sold for money";
         if (call.sql.Row("SELECT COUNT(*) FROM purchases WHERE account = ?", call.account)->Int(0) >= mostPurchasesOfAccount)
             return "this account has bought too much";
-        call.sql.Run("INSERT OR IGNORE INTO purchases (account, transactionId, product, time) VALUES (?, ?, ?, ?)", call.account,
-                     transaction, *product, call.nowSeconds());
+        const auto note = [&](const std::string& name)
+        {
+            call.sql.Run("INSERT OR IGNORE INTO purchases (account, transactionId, product, time) VALUES (?, ?, ?, ?)", call.account, name,
+                         *product, call.nowSeconds());
+        };
+        note(transaction);
+        if (item->IsSubscription() && !OwnRowOf(call, transaction))
+            note(transaction + " of " + call.userId);
     }
-    call.sql.Run("UPDATE purchases SET isDelivered = 1 WHERE transactionId = ? AND account = ?", transaction, call.account);
+    if (const std::optional<int64_t> row = OwnRowOf(call, transaction))
+        call.sql.Run("UPDATE purchases SET isDelivered = 1 WHERE id = ?", *row);
     return nullptr;
 }
 
@@ -40,11 +55,10 @@ static int64_t LengthOf(const StoreItemMetaVask& subscription)         // second
     return int64_t(SubscriptionManager::GetSubscriptionDays(subscription)) * 24 * 3600;
 }
 
-std::optional<int64_t> SubscribedUntil(Call& call, const std::string& shown)
+std::optional<int64_t> SubscribedUntil(Call& call)
 {
     std::optional<int64_t> until;
-    for (const SqlRow& row : call.sql.Rows("SELECT product, time FROM purchases WHERE (account = ? OR transactionId = ?) AND isDelivered ORDER BY time",
-                                           call.account, shown))
+    for (const SqlRow& row : call.sql.Rows("SELECT product, time FROM purchases WHERE account = ? AND isDelivered ORDER BY time", call.account))
         if (const StoreItemMetaVask* item = SubscriptionOf(row.Text(0)))
             until = std::max(until.value_or(0), row.Long(1)) + LengthOf(*item);
     return until;
@@ -56,10 +70,9 @@ static RestSubscription SubscriptionOfAccount(Call& call)
     const std::string& transaction = call.Text("transactionId");       // empty: it has none
     const int64_t secondsLeft = call.Int("secondsLeft");
     TakePurchase(call, transaction);
-    const auto row = call.sql.Row("SELECT product FROM purchases WHERE transactionId = ? AND account = ?", transaction, call.account);
+    const auto row = call.sql.Row("SELECT product, id FROM purchases WHERE id = ?", OwnRowOf(call, transaction).value_or(0));
     if (const StoreItemMetaVask* item = row ? SubscriptionOf(row->Text(0)) : nullptr)      // it may be older than this server knows
-        call.sql.Run("UPDATE purchases SET time = MIN(time, ?) WHERE transactionId = ?", call.nowSeconds() + secondsLeft - LengthOf(*item),
-                     transaction);
+        call.sql.Run("UPDATE purchases SET time = MIN(time, ?) WHERE id = ?", call.nowSeconds() + secondsLeft - LengthOf(*item), row->Long(1));
     const std::optional<int64_t> until = SubscribedUntil(call);
     return {.isKnown = until.has_value(), .secondsLeft = until.value_or(0) - call.nowSeconds()};
 }

@@ -7,8 +7,8 @@ struct StoreItemMetaVask;
 // knows nothing of it, so each request that needs a purchase shows it again. Returns what is wrong with it, or null.
 const char* TakePurchase(Call& call, const std::string& transaction);
 
-// Of all subscriptions that the account has paid for, and the one `shown`, by the server's clock in seconds. Nothing when there was none.
-std::optional<int64_t> SubscribedUntil(Call& call, const std::string& shown = {});
+// Of all subscriptions that the account has shown, by the server's clock in seconds. Nothing when there was none.
+std::optional<int64_t> SubscribedUntil(Call& call);
 
 // For requests that hand out what was bought: marks the account's oldest delivered purchase that fits as used, and returns its
 // item. Null when there is none. A request that is refused afterwards leaves it unused.

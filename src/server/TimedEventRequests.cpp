@@ -9,7 +9,7 @@ namespace
 constexpr const char* eventTables = R"(
     CREATE TABLE IF NOT EXISTS eventRuns (account INTEGER NOT NULL, opensAt INTEGER NOT NULL, eventId INTEGER NOT NULL,
                                           progress TEXT NOT NULL, isClosed INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (account, opensAt));
-    CREATE TABLE IF NOT EXISTS eventSubscribers (account INTEGER PRIMARY KEY, transactionId TEXT NOT NULL DEFAULT '');
+    CREATE TABLE IF NOT EXISTS eventSubscribers (account INTEGER PRIMARY KEY);
 )";
 constexpr size_t mostEventRecordBytes = 256 << 10;
 
@@ -24,11 +24,10 @@ void TakeShownPurchase(Call& call)                     // older games show none
         TakePurchase(call, call.Text("transactionId"));
 }
 
-// The game says that he subscribes, and his purchases bear it out, or the one that it has shown.
+// The game says that he subscribes, and his purchases bear it out.
 bool HasEventPrivileges(Call& call)
 {
-    const std::optional<SqlRow> subscriber = call.sql.Row("SELECT transactionId FROM eventSubscribers WHERE account = ?", call.account);
-    return subscriber && call.nowSeconds() < SubscribedUntil(call, subscriber->Text(0)).value_or(0);
+    return call.sql.Row("SELECT 1 FROM eventSubscribers WHERE account = ?", call.account) && call.nowSeconds() < SubscribedUntil(call).value_or(0);
 }
 
 // By the copy of his profile. It only picks one of two rewards, so there is nothing to gain by a false one.
@@ -138,9 +137,7 @@ TimedEvent SetEventPrivileges(Call& call)
 {
     TakeShownPurchase(call);
     if (call.Flag("value"))
-        call.sql.Run("REPLACE INTO eventSubscribers (account, transactionId) "
-                     "VALUES (?, COALESCE((SELECT transactionId FROM purchases WHERE transactionId = ?), ''))", call.account,
-                     call.Has("transactionId") ? call.Text("transactionId") : "");
+        call.sql.Run("INSERT OR IGNORE INTO eventSubscribers (account) VALUES (?)", call.account);
     else
         call.sql.Run("DELETE FROM eventSubscribers WHERE account = ?", call.account);
     return OnEventRun([](Call&, EventRun&) {})(call);

@@ -89,7 +89,7 @@ UserReport BugReports::Gather(BugReportingManager::Source source) const
         .fields = {{"ReportId", std::to_string(reportId)}, {"UserId", userId}, {"FacebookId", user.fbLoggedUserId.value_or("")},
                    {"ProgressEssence", ProfileSync::GetProgressForReport()}, {"Purchases", Statistics::GetPurchasesSummary()},
                    {"BugReports", Statistics::GetBugReportSummary()}},
-        .attachments = {{"Profile_" + (userId.empty() ? "emptySvId" : userId), ProfileSync::GetProfileForReport()},
+        .attachments = {{"Profile_" + (userId.empty() ? "emptySvId" : userId.substr(0, 100)), ProfileSync::GetProfileForReport()},
                         {"Log", fmt::format("{}\n", fmt::join(m_lastLogLines, "\n"))}},
     };
     GlobalEventSystem<BugReportGatheredEvent>::Raise({&report});

@@ -124,12 +124,15 @@ PurchaseDeliveries::Outcome PurchaseDeliveries::Grant(const RestPurchase& record
         LogWarning("[IAP] ! Only the platform's store makes a subscriber, not the server: " + record.purchaseId);
         return Outcome::Delivered;
     }
-    const auto started = saves.startedMetaInfos.find(record.purchaseId);
-    const bool usesOwn = record.metaInfo.empty() && started != saves.startedMetaInfos.end();
+    std::string about = record.metaInfo;
+    if (about.empty() || origin != Origin::Server)     // no server says for which car he has paid
+    {
+        const auto started = saves.startedMetaInfos.find(record.purchaseId);
+        about = started != saves.startedMetaInfos.end() ? started->second : "";
+    }
     if (isPresent && item && CarServiceManager::IsCarOwned(item->carId))
         return Outcome::Delivered;
-    const PurchaseableStoreItem unit{.storeItem = item, .metaInfo = usesOwn ? started->second : record.metaInfo, .isPresent = isPresent,
-                                     .transaction = record.transactionId};
+    const PurchaseableStoreItem unit{.storeItem = item, .metaInfo = about, .isPresent = isPresent, .transaction = record.transactionId};
     if (!(isPresent ? ShopManager::OnBoughtItem(unit) : ShopManager::GrantPurchase(unit)))
         return isPresent || (item && ShopManager::IsAlreadyBought(*item)) ? Outcome::Delivered :
                SalesService::IsCarOfPackGone(unit) ? Outcome::Refused : Outcome::Delayed;

@@ -163,6 +163,7 @@ private:
     SubscriptionInfo m_info;
     int64_t m_end = 0;                                 // seconds on the device's calendar
     std::optional<int64_t> m_endByServer;              // the same; of the account's last one
+    std::string m_askedFor;                            // the player whose subscription the server was asked for
     bool m_hasServerAnswered = false;
     Task m_poll, m_delayedRefresh;
     Subscription m_purchaseFailed, m_signedIn;

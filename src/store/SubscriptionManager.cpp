@@ -13,9 +13,11 @@
 #include "flow/UIUtils.h"
 #include "guidance/Guidance.h"
 #include "persistence/Career.h"
+#include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 #include "persistence/Protocol.h"
 #include "services/PlatformServices.h"
+#include "services/UserProfileSaveData.h"
 #include "store/RestPurchase.h"
 #include "store/Store.h"
 #include "store/StoreEvents.h"
@@ -78,6 +80,11 @@ const std::string& SubscriptionManager::GetStoreName()
 
 // Following the platform's store and the server
 
+static std::string UserId()
+{
+    return Service<SaveDataProxy>().Get<UserProfileSaveData>().svUserId.value_or("");
+}
+
 static bool IsServerShared()
 {
     return Protocol::GetProtocol().HasServer() && !Protocol::GetProtocol().isOwnServer;
@@ -91,7 +98,7 @@ Task SubscriptionManager::StartUp()
     OfferAtFirstLaunch();
     m_signedIn = GlobalEventSystem<SyncStateChanged>::Subscribe([this](const SyncStateChanged& change)
     {
-        if (change.state != SyncState::Offline && !m_hasServerAnswered)
+        if (change.state != SyncState::Offline && (!m_hasServerAnswered || m_askedFor != UserId()))    // linked, he is another player
             AskServer();
     });
 
@@ -125,6 +132,7 @@ Task SubscriptionManager::AskServer()
 {
     if (!IsServerShared() || ProfileSync::currentSyncState() == SyncState::Offline)
         co_return;
+    m_askedFor = UserId();
     const std::optional<SubscriptionInfo> here = PurchaseService::GetSubscriptionInfo();
     const int secondsLeft = here ? ClampAmount(here->remainingSeconds) : 0;
     const AwaitedAnswer answer;

@@ -63,6 +63,11 @@ void RenewLobbyElsewhere(const SharedServer& server, const std::string& token)
         REQUIRE(Visitor{server.program.address()}.Post("/mp/mpEnter", {{"rz_requestId", RandomName()}, {"svLoginToken", token}}).Succeeded());
 }
 
+bool IsUploaded()
+{
+    return ProfileStore().FlushAndWait() && !Service<SyncManager>().HasToUpload();
+}
+
 void LookBack()                                        // to the game's window
 {
     Service<SyncManager>().object().Send(&Component::OnApplicationFocus, true);
@@ -115,8 +120,7 @@ TEST_CASE("three friends and five evenings: no needless question, no race is voi
     const auto hasBothOpen = [&](LeaguePlayer& game)
     {
         game.Later(11);
-        const auto isUploaded = [] { return ProfileStore().FlushAndWait() && !Service<SyncManager>().HasToUpload(); };
-        REQUIRE(game.RunUntil(isUploaded, 20));        // or he has won something here too
+        REQUIRE(game.RunUntil(IsUploaded, 20));        // or he has won something here too
         const int before = SyncedPlayer::experience();
         WinElsewhere(server, tokenOfLaptop);
         LookBack();
@@ -124,7 +128,7 @@ TEST_CASE("three friends and five evenings: no needless question, no race is voi
         CHECK(!SyncedPlayer::isAsked());
 
         // Now he has won on both, so this question is none too many.
-        REQUIRE(game.RunUntil(isUploaded, 20));
+        REQUIRE(game.RunUntil(IsUploaded, 20));
         game.Run(1);
         Service<PlayerManager>().AddExperience(10);
         WinElsewhere(server, tokenOfLaptop);
@@ -148,6 +152,31 @@ TEST_CASE("three friends and five evenings: no needless question, no race is voi
         play("Vera", vera, ofVera, {});
         if (&evening == evenings)
             std::filesystem::copy(desk / "signin", laptop / "signin");
+    }
+}
+
+TEST_CASE("who buys or sells a car while newer progress is still being confirmed is asked nothing, and his deal stays")
+{
+    SharedServer server;
+    const TemporaryFolder computer;
+    SyncedPlayer game(server.On(computer));
+    game.Earn(10, 100'000);
+    for (const bool buys : {true, false})
+    {
+        CAPTURE(buys);
+        game.Later(11);
+        REQUIRE(game.RunUntil(IsUploaded, 20));        // or he has won something here too
+        const int before = SyncedPlayer::experience();
+        WinElsewhere(server, ProfileSync::svLoginToken());
+        game.network.Break(Trouble::Slow, "/userstate", 1);
+        game.Restart();
+        REQUIRE(SyncedPlayer::experience() == before + 60);
+        CarServiceManager::TrySetCarPurchased(37, buys);
+        MoneyManager::main().SetSoft(buys ? 50'000 : 150'000);
+        game.Run(game.network.slowSeconds + 1);
+        CHECK(!SyncedPlayer::isAsked());
+        CHECK(CarServiceManager::IsCarOwned(37) == buys);
+        CHECK(MoneyManager::main().totalSoft() == (buys ? 50'000 : 150'000));
     }
 }
 

@@ -54,7 +54,12 @@ TEST_CASE("a second computer becomes the same player by a code, and he chooses b
     for (const MenuDevice device : {MenuDevice::Mouse, MenuDevice::Keys, MenuDevice::Gamepad})
     {
         CAPTURE(int(device));
-        const FirstComputer first;
+        FirstComputer first;
+        first.server.WithDatabase([](Sql& sql)
+        {
+            sql.Run("INSERT INTO purchases (account, transactionId, product, time, isDelivered) "
+                    "SELECT id, 'week', 'racing.subscription_week', ?, 1 FROM accounts", DateTime::From(2026, 5, 1).ticks / DateTime::TicksPerSecond);
+        });
         first.Upload(first.token, R"({"SaveData.ExperienceSaveData":{"exp":"5000","__class":"SaveData.ExperienceSaveData"}})");
         SyncedPlayer game({.server = first.address});
         game.Earn(10, 777);
@@ -77,13 +82,14 @@ TEST_CASE("a second computer becomes the same player by a code, and he chooses b
         game.AwaitDisk();
         CHECK(game.Words("UIModalWindowContext/title") == LocDB::Get("#ui_sync_success_upload_title"));
         CHECK(game.experience() == 5000);
+        CHECK(SubscriptionManager::IsSubscribed());    // as on the first one
         game.Restart();
         CHECK(game.isSynced());
         CHECK(game.errors == 0);
     }
 }
 
-TEST_CASE("the first computer shows a code, says when the other has sent it, and why there is none")
+TEST_CASE("the first computer shows a code that only the other can send, says when it has, and why there is none")
 {
     const FirstComputer other;
     SyncedPlayer game({.server = other.address});
@@ -97,6 +103,9 @@ TEST_CASE("the first computer shows a code, says when the other has sent it, and
     std::string code = game.Words("code");
     std::erase(code, ' ');
     REQUIRE(code.size() == LinkCode::digits);
+    SendDigits(game, code, MenuDevice::Mouse);
+    CHECK(game.Words("refusal") == LocDB::Get("#link_typed_own_code"));
+    CHECK_FALSE(SyncedPlayer::IsOpen("UIModalWindowContext"));
     REQUIRE(other.Send(code) == 200);
     REQUIRE(game.RunUntil([] { return SyncedPlayer::IsOpen("UIModalWindowContext"); }, 5));
     CHECK(game.Words("UIModalWindowContext/title") == LocDB::Get("#link_done_title"));

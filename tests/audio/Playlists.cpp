@@ -156,6 +156,16 @@ TEST_CASE("every road has music")
     }
 }
 
+TEST_CASE("whoever comes to the map or the garage hears another song, not the same one begin anew")
+{
+    const auto& lists = LoadResource<MusicPlayer::Playlists>("Sounds/Playlists")->playlists;
+    for (const MusicPlayer::Playlist& menu : lists)
+        for (const MusicPlayer::Playlist& other : lists)
+            if ((menu.name == "WorldMap" || menu.name == "Garage") && &other != &menu)
+                for (const std::string& song : menu.songs)
+                    CHECK_MESSAGE(std::ranges::find(other.songs, song) == other.songs.end(), song, " is in ", menu.name, " and ", other.name);
+}
+
 TEST_CASE("a damaged song is given up, not tried again in every frame")
 {
     Driver game;

@@ -2,6 +2,7 @@
 #include "audio/Audio.h"
 #include "audio/Hearing.h"
 #include "audio/SoundFxPlayer.h"
+#include "campaign/Campaign.h"
 #include "campaign/StageMetaWrapper.h"
 #include "core/Service.h"
 #include "data/records/StageRecords.h"
@@ -13,6 +14,7 @@
 #include "flow/Game.h"
 #include "persistence/UserSettings.h"
 #include "race/RaceSummary.h"
+#include "race/modes/FreeRideRace.h"
 #include "race/WholeRace.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
@@ -295,4 +297,15 @@ TEST_CASE("a race is counted down, called and finished; its prize comes without 
     game.Step();
     CHECK(Sounds("UI/CashUp"));
     CHECK(game.errors == 0);
+}
+
+TEST_CASE("a duel in a free ride is counted down like a race")
+{
+    EndAllVoices();
+    Game game;
+    FreeRideManager::CreateRace(*FreeRideManager::GetFreeRideInfo(1))->StartRace();
+    using State = FreeRideRace::PlayerRaceState;
+    REQUIRE(game.RunUntil([] { return FreeRideRace::instance() && FreeRideRace::instance()->state() == State::DuelPrepare; }, 120));
+    for (const std::string clip : {"UI/CountDown", "UI/StartRace"})
+        CHECK_MESSAGE(game.RunUntil([&] { return Sounds(clip); }, 5), clip);
 }

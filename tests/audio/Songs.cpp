@@ -78,6 +78,7 @@ TEST_CASE("songs can begin at several places, or who comes and goes hears only t
             const Score score = ReadScore(*text);
             if (list.songs.size() > 1)
                 CHECK(score.entries.size() > 2);
+            CHECK_MESSAGE((score.entries.empty() || score.length - score.entries.back() > 60), "it would end in the middle of a race");
             if (list.name == "Pursuit")
                 CHECK(RepeatsIn(score) < 0.1f);
         }

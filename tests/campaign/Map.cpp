@@ -72,6 +72,9 @@ TEST_CASE_FIXTURE(Traveller, "the way forward is always under the focus, also af
 
     Press("stage500003", device);
     CHECK(IsOpen("UICampaignMapContext"));             // it is locked
+    if (device == MenuDevice::Mouse)
+        Press("stageBrief");                           // which tells of it, and then of the way forward again
+    CHECK((Focused() == "stage500002") == (device == MenuDevice::Mouse));
     for (const char* next : {"stage500101", "stage500201", "stage500301", "stage500401", "stage500501", "stage500601", "toGarage", "toGarage"})
     {
         Act("e", "rightShoulder", "nextChapter");

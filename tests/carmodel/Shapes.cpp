@@ -1,4 +1,5 @@
 #include "carmodel/CarDriver.h"
+#include "carmodel/CarInterior.h"
 #include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarSkin.h"
 #include "data/records/CarRecords.h"
@@ -57,6 +58,9 @@ TEST_CASE("every car of the tables has a body that stands on its wheels and cost
         CHECK(BuildCarBody(*shape, CarDetail::Tiny).all.size() < 150);
         const size_t driver = BuildDriver(*shape, CarDetail::Near).all.size();
         CHECK((driver > 20 && driver < 130));          // a window shows him
+        const Vector3 eye = DriversEye(*shape) * Vector3(-1, 1, 1);                   // BuildCabinWall builds the right half
+        for (const CarFace& pane : BuildCabinWall(*shape, CarDetail::Near).all)
+            CHECK(Dot(pane.Normal(), pane.corners[0].position - eye) > -1e-5f);       // or he would see it from inside
         for (const CarFace& face : near.all)
             for (const CarCorner& corner : face.corners)
             {

@@ -176,7 +176,7 @@ TEST_CASE_FIXTURE(ProvingGround, "the best parts make the strongest form and no 
 
 TEST_CASE_FIXTURE(ProvingGround, "each value that a part changes counts by itself")
 {
-    RoadTest test(CarsOfThePriceList().at(1)->id());
+    RoadTest test(38);                                 // the Wren, which feels them all
     RezoMaterial* rough = RZ_CreateMaterial();
     RZ_MaterialSetBumpMax(rough, 0.04f);
     RZ_MaterialSetBumpScale(rough, 1.5f);

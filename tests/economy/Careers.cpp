@@ -8,10 +8,12 @@
 #include "economy/Visitor.h"
 #include "economy/boosters/BoostersManager.h"
 #include "engine/stores/Preferences.h"
+#include "foundation/ResourcesUtils.h"
 #include "persistence/Career.h"
 #include "persistence/PersistenceEvents.h"
 #include "persistence/Protocol.h"
 #include "services/PlatformServices.h"
+#include <thread>
 
 namespace
 {
@@ -188,6 +190,38 @@ TEST_CASE_FIXTURE(Guest, "who claims to be another server gets at nothing there"
     CHECK(wallet().totalSoft() == 777);
 }
 
+TEST_CASE_FIXTURE(Guest, "who leads on to another server with rules of his own gets at nothing there")
+{
+    const auto playAt = [this](const std::string& address, bool isAway, int coinsBefore, int coins)
+    {
+        SetServer(address);
+        Customer::Restart();
+        CHECK(Career::IsAway() == isAway);
+        CHECK(wallet().totalSoft() == coinsBefore);
+        wallet().SetSoft(coins);
+        Run(1);
+        Later(11);
+        Run(0.1f);
+        ProfileStore().FlushAndWait();                 // the upload waits for it
+        Run(1);
+    };
+    const int first = wallet().totalSoft();
+    playAt(server.address(), false, first, 777);
+    const TemporaryFolder thiefData;
+    const ServerProgram thief(thiefData.path);
+    Serve("NitroSetupMeta", [](Rows&) {}, thiefData / "content");
+    network.forge = [&](std::string& answer)
+    {
+        const std::string claim = "\"server\":\"";
+        if (const size_t at = answer.find(claim + thief.address()); at != answer.npos)
+            answer.replace(at + claim.size(), thief.address().size(), server.address());
+    };
+    playAt(thief.address(), true, 777, 0);
+    CHECK(Protocol::GetProtocol().WithBasePath("") == server.address());
+    playAt(server.address(), false, 777, 778);
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(Guest, "a server that is only closed for a while begins no other career")
 {
     const std::string closed = "<remoteControl><serverMaintenance>true</serverMaintenance></remoteControl>";
@@ -296,6 +330,21 @@ TEST_CASE_FIXTURE(Guest, "best runs and photographs of cars stay in their career
     CHECK(farthest() == best);
     CHECK(std::filesystem::exists(photograph));
     CHECK(errors == 0);
+}
+
+TEST_CASE("pictures of cars are drawn anew in each career, since a server has a say in their looks")
+{
+    const VisitedServer visited;
+    Visitor::Serve("NitroSetupMeta", [](Visitor::Rows&) {}, visited.serverData / "content");
+    Customer player({.display = Display::Pictures, .data = visited.data.path, .server = visited.server.address(), .updatesContent = true});
+    const SpriteRef kestrel = ResourcesUtils::GetCarIcon(CarIconType::Small, 37);
+    CHECK(player.RunUntil([]
+    {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));    // jobs take real time
+        return std::filesystem::exists(Career::Folder() / "cache/cars/Small37.car");
+    }, 60));
+    CHECK(Career::IsAway());
+    CHECK(!std::filesystem::exists(visited.data / "cache"));
 }
 
 TEST_CASE_FIXTURE(Guest, "no served text pushes a price off its card, and no served table fills the memory")

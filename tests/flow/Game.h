@@ -15,6 +15,9 @@ struct Game : Driver
     explicit Game(DriverOptions options = {.autopilot = true}) : Driver(std::move(options)) {}
 
 private:
-    // Each failed check says which screens were open.
-    doctest::detail::ContextScope<void (*)(std::ostream*)> m_place{[](std::ostream* text) { *text << "in " << Whereabouts(); }};
+    // Each failed check says which screens were open, and what the log complained of.
+    doctest::detail::ContextScope<std::function<void(std::ostream*)>> m_place{[this](std::ostream* text)
+    {
+        *text << "in " << Whereabouts() << (errors > 0 ? "; the last error was: " : "") << lastError;
+    }};
 };

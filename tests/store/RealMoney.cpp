@@ -2,6 +2,8 @@
 #include "app/ServerLink.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/cars/CarTrade.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "engine/PlainJson.h"
 #include "persistence/Protocol.h"
 #include "playtester/FullDisk.h"
 #include "server/GameServer.h"
@@ -373,6 +375,24 @@ TEST_CASE_FIXTURE(Payer, "a bundle whose car he buys before it arrives brings th
     CHECK(wallet().totalHard() == Product("offer_car_2").goldBonus);
     CHECK(Says("UIModalWindowContext", "Your purchase has arrived"));
     CHECK(ShopManager::IsAlreadyBought(Product("offer_car_2")));
+}
+
+TEST_CASE_FIXTURE(Payer, "a pack of parts goes to the car that he has paid for, whatever the server says")
+{
+    PlatformServices::answers().purchase = {};
+    CarServiceManager::TrySetCarPurchased(bandit, true);
+    const auto gain = [](int car) { return Service<UpgradeService>().GetOveralCarRating(car) - UpgradeService::GetBaseCarRating(car); };
+    REQUIRE(gain(pico) + gain(bandit) == 0);
+    network.forge = [](std::string& answer)
+    {
+        const std::string none = R"("metaInfo":"")";
+        if (const size_t at = answer.find(none); at != answer.npos)
+            answer.replace(at, none.size(), R"("metaInfo":)" + ToPlainJson(PurchaseMetaInfo::Create(pico)));
+    };
+    Buy({&Product("car_upgrades_pack_3"), PurchaseMetaInfo::Create(bandit)});
+    Run(5);
+    CHECK(gain(pico) == 0);
+    CHECK(gain(bandit) > 0);
 }
 
 TEST_CASE_FIXTURE(Payer, "a pack of parts whose car he sells before it arrives is paid back")

@@ -249,6 +249,7 @@ TEST_CASE_FIXTURE(EventVisitor, "the result of an event's race")
         EndRaceAs(true);
         network.Break(Trouble::Gone);
         Await("UIModalWindowContext");
+        CHECK(Says("UIModalWindowContext", "not counted yet"));
         Tap("UIModalWindowContext/cancel");
         CHECK(RunUntil<WorldMapState>(10));
     }

@@ -297,6 +297,14 @@ TEST_CASE_FIXTURE(EventPlayer, "who shows somebody else's subscription takes no 
         CHECK(stranger.Post(request.path, {{"svLoginToken", token}, {"value", "True"}, {"transactionId", paid}}).Succeeded());
     Wait(day);
     CHECK(resources().tickets == 7);
+
+    OnServer("DELETE FROM purchases");                 // on another one the stranger is first, and says that it is over
+    CHECK(stranger.Post(Requests::PURCHASES_SUBSCRIPTION.path,
+                        {{"svLoginToken", token}, {"transactionId", paid}, {"secondsLeft", "-2000000000"}}).Succeeded());
+    Restart();
+    Run(5);
+    Wait(day);
+    CHECK(resources().tickets == 7);
 }
 
 TEST_CASE("event gold for money arrives once")

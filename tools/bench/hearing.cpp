@@ -561,6 +561,7 @@ void PrintPassing(int carId, const std::vector<int>& stages)
     struct Heard
     {
         std::vector<float> rises, sides;               // dB, in the clearest octave: above before and after; above the other side
+        std::vector<float> lifts;                      // dB, of all that is heard
     };
     std::map<std::pair<size_t, bool>, Heard> found;
     for (const int stage : stages)
@@ -585,6 +586,8 @@ void PrintPassing(int carId, const std::vector<int>& stages)
                     Heard& same = found[{lane, car.comesTowards}];
                     same.rises.push_back(rise);
                     same.sides.push_back(toSide);
+                    const float around = (LevelAt(heard, car.time - 0.7f, car.time - 0.4f) + LevelAt(heard, car.time + 0.4f, car.time + 0.7f)) / 2;
+                    same.lifts.push_back(LevelAt(heard, car.time - 0.08f, car.time + 0.08f) - around);
                 }
     }
     const auto median = [](std::vector<float>& values)
@@ -592,10 +595,10 @@ void PrintPassing(int carId, const std::vector<int>& stages)
         std::ranges::sort(values);
         return values[values.size() / 2];
     };
-    fmt::print("who passes                times  stands out  on its side\n");
+    fmt::print("who passes                times  stands out  on its side  lifts the mix by\n");
     for (auto& [which, heard] : found)
-        fmt::print("{:14} {:10} {:5} {:+8.1f} dB {:+8.1f} dB\n", lanes[which.first].name, which.second ? "oncoming" : "overtaken",
-                   heard.rises.size(), median(heard.rises), median(heard.sides));
+        fmt::print("{:14} {:10} {:5} {:+8.1f} dB {:+8.1f} dB {:+8.1f} dB\n", lanes[which.first].name, which.second ? "oncoming" : "overtaken",
+                   heard.rises.size(), median(heard.rises), median(heard.sides), median(heard.lifts));
 }
 
 void PrintBalance(int carId, const std::vector<int>& stages)

@@ -129,9 +129,11 @@ Driver::Driver(DriverOptions options) : m_options(std::move(options))
     TellErrorsOfOtherThreads();                        // those from before are not this game's
     m_log = Logged().Subscribe([this](LogLevel level, std::string_view message)
     {
-        errors += IsFault(level, message);
-        if (IsFault(level, message))
-            errorLogged.Raise(message);
+        if (!IsFault(level, message))
+            return;
+        ++errors;
+        lastError = message;
+        errorLogged.Raise(message);
     });
     if (!OpenProgram(m_program))
         throw std::runtime_error("The game has no window");

@@ -55,6 +55,7 @@ public:
     FakeClocks clocks;
     Network network;                   // no time passes while a request is with the server
     int errors = 0;                    // in the log so far
+    std::string lastError;
     bool isHasty = false;              // presses on without a look, as the second half of a double click
     Signal<std::string_view> errorLogged;
 

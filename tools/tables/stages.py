@@ -36,6 +36,9 @@ SLALOM = {"TexasPlain": 0.77, "CanadaPass": 0.48, "ParisRiver": 0.33, "NewYorkBr
 # Seconds less slack for solo races where bends hold up the fastest as well, or who never drives fast would win.
 SLOW_FOR_ALL = {"RussiaBlocks": 8, "AustraliaCoast": 16}
 
+# Seconds more for special races that nobody won: a hard one takes up to 18 off the clock, and on these roads traffic does the rest.
+CROWDED = {301008: 10, 302004: 8, 302008: 22, 302028: 14, 302040: 18}
+
 ROADS = json.loads((FOLDER.parent / "Roads.json").read_text(encoding="utf-8"))["roads"]
 
 WALT = 10                                               # the boss of the last race: he stays with a good driver to the last bend
@@ -327,8 +330,8 @@ def drift_scores(chain, metres, rating, path):
     """Of what a slalom from start to finish makes, the first race asks a half, the last one two thirds: who starts late can still
     win, who runs into things again and again cannot, since he makes no points for some seconds after each hit."""
     gold = metres * SLALOM[path.removeprefix("Levels/")] * (0.48 + rating / 1500)
-    if chain in EVENT_STAGES:                           # easier, as their rivals are
-        gold *= 0.5
+    if chain in EVENT_STAGES:                           # easier, as their rivals are; and the Aurora holds the road
+        gold *= 0.15 if chain == 7002 else 0.5
     return {medal: round(gold * share / 10) * 10 for medal, share in [("goldScore", 1), ("silverScore", 0.7), ("bronzeScore", 0.4)]}
 
 
@@ -367,6 +370,7 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
             "levelResourcePath": path, "levelSeed": chain * 100 + order, "startingNitro": 50}
     if kind in ("SoloRace", "CleanRide", "Drift", "Points"):
         row["raceTimeSetup"] = race_time(kind, metres, rating, busy, path)
+        row["raceTimeSetup"]["deltaTime"] += CROWDED.get(chain * 100 + order, 0)
     if kind == "Drift":
         row["driftScoreSetup"] = drift_scores(chain, metres, rating, path)
     return row

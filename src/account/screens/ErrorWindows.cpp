@@ -51,11 +51,12 @@ void GameErrors::ShowWindow(ContextOwner* screens, const ServerError& error, std
         ShowWindowOfError(*owner, error.restError)->ShowBugReportingButton(BugReportingManager::Source::Multiplayer).HideCrossCloseButton();
 }
 
+// The result of a race in the league or in an event does not get through.
 UIModalWindowContext* GameErrors::ShowServerInternalError(std::string_view okKey, std::string_view cancelKey,
                                                           std::function<void()> onOk, std::function<void()> onCancel)
 {
-    return UIModalWindowContext::Show("#something_went_wrong_title", Protocol::GetProtocol().whyOffline(), okKey, cancelKey, std::move(onOk),
-                                      std::move(onCancel));
+    return &UIModalWindowContext::Show("#something_went_wrong_title", Protocol::GetProtocol().whyOffline(), okKey, cancelKey, std::move(onOk),
+                                       std::move(onCancel))->ShowDescription(LocDB::Get("#run_not_counted"));
 }
 
 SCREEN_SAMPLE(UIModalWindowContext, SignInAgain)

@@ -1,5 +1,6 @@
 #include "account/screens/OtherProgressNotice.h"
 #include "account/SyncManager.h"
+#include "account/screens/ProfileNotice.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "flow/Flow.h"
@@ -9,12 +10,6 @@
 #include "guidance/Guidance.h"
 #include "guidance/notify/NotifyPlace.h"
 #include "raceui/RaceStates.h"
-
-static bool IsWindowOpen()
-{
-    const BaseContext* top = ContextOwner::ofState() ? ContextOwner::ofState()->GetTopContextItem(false) : nullptr;
-    return top && top->preferredDisplayOrder() == ContextPreferredOrder::ModalWindow;
-}
 
 class UINewerProgressLine : public Component           // nothing waits for it
 {

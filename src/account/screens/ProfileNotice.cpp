@@ -7,49 +7,51 @@
 #include "flow/UIModalWindowContext.h"
 #include "persistence/Career.h"
 
-static bool CanTellPlayer()
+namespace
 {
-    if (!IsOnWorldMap() || !ContextOwner::ofState() || LoadingScreen::isShown())
-        return false;
-    const BaseContext* top = ContextOwner::ofState()->GetTopContextItem(false);
-    return !top || top->preferredDisplayOrder() != ContextPreferredOrder::ModalWindow;
+constexpr struct Notice
+{
+    StoreTrouble trouble;
+    const char *title, *message;
+    bool isAboutFolder = false;                        // which is named, and he may rather quit
+} notices[] = {
+    {StoreTrouble::Repaired,       "#profile_repaired_title",     "#profile_repaired_message"},
+    {StoreTrouble::Lost,           "#profile_lost_title",         "#profile_lost_message"},
+    {StoreTrouble::NotSaving,      "#profile_not_saving_title",   "#profile_not_saving_message"},
+    {StoreTrouble::OutOfReach,     "#profile_out_of_reach_title", "#profile_out_of_reach_message", true},
+    {StoreTrouble::ServerRepaired, "#server_repaired_title",      "#server_repaired_message"},
+    {StoreTrouble::Swollen,        "#profile_not_saving_title",   "#profile_swollen_message"},
+    {StoreTrouble::SavesAgain,     "#profile_saves_again_title",  "#profile_saves_again_message"},
+    {StoreTrouble::OtherGame,      "#profile_other_game_title",   "#profile_other_game_message", true},
+    {StoreTrouble::DiskFails,      "#profile_out_of_reach_title", "#profile_disk_fails_message", true},
+    {StoreTrouble::Apart,          "#profile_apart_title",        "#profile_apart_message"},
+};
 }
 
 void ProfileNotice::TellNext(ContextOwner* screens)
 {
     const std::optional<StoreTrouble> trouble = ProfileStore().TakeTrouble();
-    if (trouble == StoreTrouble::OutOfReach || trouble == StoreTrouble::DiskFails || trouble == StoreTrouble::OtherGame)
-    {
-        const bool isBack = trouble == StoreTrouble::OtherGame;
-        const char* message = isBack ? "#profile_other_game_message" : trouble == StoreTrouble::DiskFails ? "#profile_disk_fails_message"
-                                                                                                          : "#profile_out_of_reach_message";
-        UIModalWindowContext::ShowFormat(isBack ? "#profile_other_game_title" : "#profile_out_of_reach_title", message, "#ui_quit",
-                                         "#profile_play_on", GetFolders().data.string(), RequestQuit, {}, screens)->MustBeRead();
-    }
-    else if (trouble)
-    {
-        constexpr std::pair<const char*, const char*> texts[] = {      // by StoreTrouble
-            {"#profile_repaired_title", "#profile_repaired_message"},
-            {"#profile_lost_title", "#profile_lost_message"},
-            {"#profile_not_saving_title", "#profile_not_saving_message"},
-            {},
-            {"#server_repaired_title", "#server_repaired_message"},
-            {"#profile_not_saving_title", "#profile_swollen_message"},
-            {"#profile_saves_again_title", "#profile_saves_again_message"},
-            {},
-            {},
-            {"#profile_apart_title", "#profile_apart_message"},
-        };
-        const auto& [title, message] = texts[size_t(*trouble)];
-        if (trouble == StoreTrouble::Apart)            // until he has pressed the button it comes again at each start
-            UIModalWindowContext::Show(title, message, "#ui_ok", {}, Career::NoteTold, {}, screens)->MustBeRead().HideCrossCloseButton();
-        else
-            UIModalWindowContext::Show(title, message, "#ui_ok", screens)->MustBeRead();
-    }
+    const auto notice = std::ranges::find_if(notices, [&trouble](const Notice& row) { return row.trouble == trouble; });
+    if (notice == std::end(notices))
+        return;
+    const auto& [_, title, message, isAboutFolder] = *notice;
+    if (isAboutFolder)
+        UIModalWindowContext::ShowFormat(title, message, "#ui_quit", "#profile_play_on", GetFolders().data.string(), RequestQuit, {},
+                                         screens)->MustBeRead();
+    else if (trouble == StoreTrouble::Apart)           // until he has pressed the button it comes again at each start
+        UIModalWindowContext::Show(title, message, "#ui_ok", {}, Career::NoteTold, {}, screens)->MustBeRead().HideCrossCloseButton();
+    else
+        UIModalWindowContext::Show(title, message, "#ui_ok", screens)->MustBeRead();
+}
+
+bool IsWindowOpen()
+{
+    const BaseContext* top = ContextOwner::ofState() ? ContextOwner::ofState()->GetTopContextItem(false) : nullptr;
+    return top && top->preferredDisplayOrder() == ContextPreferredOrder::ModalWindow;
 }
 
 void ProfileNotice::Update()
 {
-    if (CanTellPlayer())
+    if (IsOnWorldMap() && ContextOwner::ofState() && !LoadingScreen::isShown() && !IsWindowOpen())
         TellNext();
 }

@@ -11,3 +11,5 @@ public:
     static void TellNext(ContextOwner* screens = nullptr);             // whatever he has not heard yet
     void Update() override;
 };
+
+bool IsWindowOpen();                                    // some dialog stands in front of all else

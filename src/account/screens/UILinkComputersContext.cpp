@@ -48,7 +48,8 @@ private:
     Ref<SceneObject> m_waiting{this, "waiting"};
     Ref<InputField> m_field{this, "otherCode"};
     Ref<Button> m_linkButton{this, "link"};
-    bool m_wantsNew = true, m_hasCode = false, m_isWaiting = false;
+    std::string m_shownCode;                           // empty while there is none
+    bool m_wantsNew = true, m_isWaiting = false;
     double m_codeEndsAt = 0;                           // unscaled time
     Task m_asking;
     std::optional<InterfaceLock> m_lock;
@@ -73,7 +74,7 @@ static std::string WhyNotLinked(const ServerError& error)
 void UILinkComputersContext::OnActivate()
 {
     m_wantsNew = true;
-    m_hasCode = false;
+    m_shownCode.clear();
     m_code->SetText("");
     m_codeNote->SetText("");
     m_trouble->SetText("");
@@ -86,7 +87,7 @@ void UILinkComputersContext::OnActivate()
 void UILinkComputersContext::Update()
 {
     m_linkButton->SetInteractable(HasTypedCode());
-    if (m_hasCode)
+    if (!m_shownCode.empty())
         m_codeNote->SetText(FormatText(LocDB::Get("#link_code_ends"),
                                        UIUtils::TimeToString(int64_t(std::max(m_codeEndsAt - Time::UnscaledNow(), 0.0)), false)));
 }
@@ -129,7 +130,7 @@ void UILinkComputersContext::TakeCode(const LinkCode& code)
 
 void UILinkComputersContext::Show(const LinkCode& code)
 {
-    m_hasCode = true;
+    m_shownCode = code.code;
     m_waiting->SetActive(false);
     m_trouble->SetText("");
     m_code->SetText(code.code.substr(0, 4) + "  " + code.code.substr(4));          // as people read such numbers to each other
@@ -138,7 +139,7 @@ void UILinkComputersContext::Show(const LinkCode& code)
 
 void UILinkComputersContext::ShowTrouble(const std::string& why)
 {
-    m_hasCode = false;
+    m_shownCode.clear();
     m_waiting->SetActive(false);
     m_code->SetText("");
     m_codeNote->SetText("");
@@ -160,6 +161,8 @@ void UILinkComputersContext::OnCodeTyped()
 
 void UILinkComputersContext::OnLinkClick()
 {
+    if (m_field->text() == m_shownCode)                // the server would agree: that player is he
+        return ShowRefusal("#link_typed_own_code");
     StopAsking();                                      // soon he is the player whose code it is, and would hear of that one
     m_refusal->SetActive(false);
     m_lock = GameUI::LockWithUI();

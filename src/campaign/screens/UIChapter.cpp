@@ -162,8 +162,12 @@ void UIChapter::ShowRace(SceneObject& control, const StageMetaWrapper& race, con
 
 void UIChapter::OnBriefClicked()
 {
-    if (m_shownControl)
-        m_shownControl->Get<Button>()->Click();
+    if (!m_shownControl)
+        return;
+    m_shownControl->Get<Button>()->Click();
+    const UIRacePoint* point = m_shownControl->Get<UIRacePoint>();
+    if (point && point->state() == UIRacePoint::State::Locked)         // the mouse crossed it on its way here
+        Focus::Set(&SuggestedPoint()->object());
 }
 
 void UIChapter::OnClicked(const UIRacePoint& racePoint)

@@ -197,7 +197,7 @@ public:
         if (m_canvas.inWorld && IsBehindCamera())
             return;
         m_painter.PushClip({0, 0, size.x, size.y});
-        DrawObject(m_canvas.object(), m_worldToPixels, 1);
+        DrawObject(m_canvas.object(), m_worldToPixels, 1, 1);
         m_painter.PopClip();
     }
 
@@ -296,7 +296,7 @@ private:
         return Pose({shift, 0}, {}, {pose.scale, pose.scale, 1}) * worldToPixels;
     }
 
-    void DrawObject(SceneObject& object, Matrix4 worldToPixels, float opacity)
+    void DrawObject(SceneObject& object, Matrix4 worldToPixels, float groupAlpha, float poseAlpha)
     {
         if (!object.activeInHierarchy())
             return;
@@ -304,10 +304,10 @@ private:
         if (parts.canvas && parts.canvas != &m_canvas)       // it draws itself
             return;
         if (parts.group)
-            opacity = parts.group->alpha * (parts.group->ignoresParents ? 1 : opacity);
+            groupAlpha = parts.group->alpha * (parts.group->ignoresParents ? 1 : groupAlpha);
         if (parts.pose)
         {
-            opacity *= parts.pose->alpha;
+            poseAlpha *= parts.pose->alpha;
             worldToPixels = WithPose(worldToPixels, *parts.pose);
         }
         const Matrix4 toPixels = worldToPixels * object.transform().ToWorld();
@@ -316,7 +316,7 @@ private:
             const RectTransform& area = *parts.ownMask->maskRectTransform;
             m_painter.PushMask(*parts.ownMask->maskTexture, BoundsInPixels(worldToPixels * area.transform().ToWorld(), area.rect()));
         }
-        if (parts.graphic && opacity > 0)
+        if (const float opacity = groupAlpha * poseAlpha; parts.graphic && opacity > 0)
             DrawGraphic(*parts.graphic, toPixels, opacity);
         if (parts.ownMask)
             m_painter.PopMask();
@@ -325,7 +325,7 @@ private:
         if (parts.mask && parts.mask->texture)
             m_painter.PushMask(*parts.mask->texture, BoundsInPixels(toPixels, RectOf(object).rect()));
         for (SceneObject* child : object.children())
-            DrawObject(*child, worldToPixels, opacity);
+            DrawObject(*child, worldToPixels, groupAlpha, poseAlpha);
         if (parts.mask && parts.mask->texture)
             m_painter.PopMask();
         if (parts.clip)

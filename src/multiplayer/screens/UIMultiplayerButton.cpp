@@ -21,7 +21,7 @@ class UIMultiplayerButton : public Component
         MultiplayerManager& manager = Service<MultiplayerManager>();
         if (!manager.inited)
             co_return;
-        m_seasonInfoPanel->Link(manager.season);
+        ShowSeason();
         co_await NextFrame();                          // a screen that is being made is enabled twice
         const MpReply<RestMpStateResult> reply;
         manager.GetState(reply.OnSuccess(), reply.OnFailed());
@@ -30,8 +30,15 @@ class UIMultiplayerButton : public Component
         {
             co_await Until([&manager, &shown] { return manager.season && manager.season->seasonId != shown; });
             shown = manager.season->seasonId;
-            m_seasonInfoPanel->Link(manager.season);
+            ShowSeason();
         }
+    }
+
+    void ShowSeason()
+    {
+        const std::optional<RestMpSeason>& season = Service<MultiplayerManager>().season;
+        m_seasonInfoPanel->Link(season);
+        m_note->SetActive(!season);
     }
 
     void OnEnterButton()
@@ -79,6 +86,7 @@ class UIMultiplayerButton : public Component
     }
 
     Ref<MpSeasonInfoPanel> m_seasonInfoPanel{this, "season"};
+    Ref<SceneObject> m_note{this, "note"};             // stands where the season does
     Task m_mpEnterCoroutine;
 };
 

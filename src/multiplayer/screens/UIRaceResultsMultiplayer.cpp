@@ -45,8 +45,7 @@ void UIRaceResultsMultiplayer::OnFinishRaceResultFailed(const ServerError& error
         ShowMpFailure(error, CancelFinishRaceRequest).SetCancelableByButtonOnly(true);
     else
         GameErrors::ShowServerInternalError("#ui_retry", "#ui_quit", [this] { RequestFinishRaceResults(); }, CancelFinishRaceRequest)
-            ->SetCancelableByButtonOnly(true)
-            .ShowDescription(LocDB::Get("#mp_result_unsent"));
+            ->SetCancelableByButtonOnly(true);
 }
 
 void UIRaceResultsMultiplayer::OnFinishRaceResultSuccess(const RestMpFinishBattleResult& results)

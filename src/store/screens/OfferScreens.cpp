@@ -3,6 +3,7 @@
 #include "engine/Template.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/ContextOwner.h"
+#include "persistence/Career.h"
 #include "store/SpecialOffers.h"
 #include "store/StoreEvents.h"
 
@@ -85,7 +86,8 @@ void SpecialOfferPanel::Link(const StoreItemMetaVask& storeItem)
 void SpecialOfferPanel::Show()
 {
     constexpr float lowestCard = 160;                  // units; a lower place gets only the price
-    const bool isOnOffer = SpecialOffersManager::IsOfferAvailable(*m_storeItem);
+    const bool isSold = m_storeItem->costType != CostType::RealMoney || !Career::IsAway();
+    const bool isOnOffer = isSold && SpecialOffersManager::IsOfferAvailable(*m_storeItem);
     m_noConnectionPanel->SetActive(isOnOffer && !PurchaseService::IsStoreOk());
     if (m_offerCard)
         Destroy(std::exchange(m_offerCard, nullptr)->object());

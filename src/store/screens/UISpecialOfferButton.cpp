@@ -8,6 +8,7 @@
 #include "engine/Template.h"
 #include "garage/screens/GaragePanels.h"
 #include "guidance/GuidanceEvents.h"
+#include "persistence/Career.h"
 #include "store/Store.h"
 #include "store/StoreEvents.h"
 
@@ -37,7 +38,7 @@ void UISpecialOfferButton::OnClick()
 
 bool UISpecialOfferButton::IsValidState()
 {
-    if (!Service<SalesService>().makesOffers || !UIShopContext::IsAvailable() ||
+    if (!Service<SalesService>().makesOffers || Career::IsAway() || !UIShopContext::IsAvailable() ||
         ShopManager::GetStoreItems(StoreItemType::Special).size() < 2)
         return false;
     const BaseContext* top = ContextOwner::ofState() ? ContextOwner::ofState()->GetTopContextItem(false) : nullptr;

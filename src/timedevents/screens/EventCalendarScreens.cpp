@@ -85,6 +85,7 @@ void UITimedEventButton::UpdateState()
 
     const bool isOnline = Protocol::GetProtocol().IsOnline(), hasEvent = wrapper.eventData && wrapper.eventData->IsValid();
     m_stateOffline->SetActive(!isOnline);
+    m_note->SetActive(isOnline);
     m_currentPanel->object().SetActive(isOnline && hasEvent);
     m_activityPanel->object().SetActive(isOnline && !hasEvent && !wrapper.futureEvents.empty());
     if (m_currentPanel->object().activeSelf())

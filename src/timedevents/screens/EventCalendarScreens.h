@@ -50,7 +50,7 @@ private:
     Ref<UITimedEventCurrentPanel> m_currentPanel{this, "currentPanel"};
     Ref<UITimedEventActivityTemplate> m_activityPanel{this, "activityPanel"};
     Ref<TextBadge> m_lockedBadge{this, "lockedBadge"};
-    Ref<SceneObject> m_stateOffline{this, "stateOffline"};
+    Ref<SceneObject> m_note{this, "note"}, m_stateOffline{this, "stateOffline"};           // in the same place
     Subscription m_eventUpdated;
 };
 

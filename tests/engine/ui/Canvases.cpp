@@ -1,6 +1,7 @@
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
+#include "engine/ui/DrawnPose.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LateTexture.h"
 #include "engine/ui/Line.h"
@@ -78,6 +79,13 @@ TEST_CASE("what a canvas shows")
              CanvasGroup& free = TestCanvas::Box(outer.object(), {40, 0, 20, 20}, white).object().Add<CanvasGroup>();
              free.ignoresParents = true;
          }, {{10, 10, {0.5f, 0.5f, 0.5f}}, {30, 10, {0.25f, 0.25f, 0.25f}}, {50, 10, white}}},
+        {"a group that ignores its parents still fades in with them", [](Screen& screen)
+         {
+             Image& card = TestCanvas::Box(screen, {0, 0, 64, 64}, black);
+             card.object().Add<CanvasGroup>().alpha = 0.25f;
+             card.object().Add<DrawnPose>().alpha = 0.5f;
+             TestCanvas::Box(card.object(), {0, 0, 20, 20}, white).object().Add<CanvasGroup>().ignoresParents = true;
+         }, {{10, 10, {0.5f, 0.5f, 0.5f}}}},
         {"a disabled widget still shows its children, an inactive one does not", [](Screen& screen)
          {
              Image& disabled = TestCanvas::Box(screen, {0, 0, 30, 30}, red);
