@@ -507,15 +507,12 @@ void SyncManager::ApplyDataToLocalAndSendResolveState(Action onSuccess, Action o
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
     LogInfo("[Sync] Local state successfuly replaced from server");
     LogInfo("[Sync] Success applied data from Server");
-    const auto then = [mark = SeenCopies::MarkOf(m_conflictSyncData->jsonData)](const Action& next) -> Action
+    const std::string mark = SeenCopies::MarkOf(m_conflictSyncData->jsonData);
+    SendLocalDataToServer(onSuccess, onFail);
+    Service<SaveDataProxy>().AfterWriting([mark](bool)
     {
-        return [=]
-        {
-            SeenCopies::AddEarlier(mark);              // all of it is here by now, so nobody asks again
-            CallIfGiven(next);
-        };
-    };
-    SendLocalDataToServer(then(onSuccess), then(onFail));
+        SeenCopies::AddEarlier(mark);                  // all of it is here by now, so nobody asks again, however long the server takes
+    });
     GlobalEventSystem<OtherUserProfileRecievedEvent>::Raise({});
 }
 
