@@ -290,27 +290,38 @@ TEST_CASE("a repair that has cost nothing asks nothing, nor does the start after
     CHECK(MoneyManager::main().totalSoft() == 200);
 }
 
-TEST_CASE("who has got the cloud's progress is not asked later, though nothing could be uploaded since")
+TEST_CASE_FIXTURE(SyncedPlayer, "who has got the cloud's progress is not asked later, though nothing could be uploaded since")
 {
-    for (const Trouble trouble : {Trouble::Gone, Trouble::BusyForLong})
-    {
-        CAPTURE(int(trouble));
-        SyncedPlayer game;
-        game.Earn(10, 100);
-        game.AwaitUpload();
-        game.UploadFromElsewhere(ProfileWithExperience(500, R"(,"SaveData.MoneySaveData":{"money":"900","__class":"SaveData.MoneySaveData"})"));
-        game.network.slowSeconds = 10'000;
-        game.network.Break(trouble, "/userstate");
-        game.Restart();
-        CHECK(!game.isAsked());
-        REQUIRE(game.IsPlayable());
-        CHECK(game.experience() == 500);
-        game.Earn(10, 300);                            // he has spent some
-        game.Restart();
-        CHECK(!game.isAsked());
-        CHECK(game.isSynced());
-        CHECK(game.experience() == 510);
-    }
+    Earn(10, 100);
+    AwaitUpload();
+    UploadFromElsewhere(ProfileWithExperience(500));
+    network.Break(Trouble::Gone, "/userstate");
+    Restart();
+    CHECK(!isAsked());
+    REQUIRE(IsPlayable());
+    CHECK(experience() == 500);
+    Earn(10, 200);
+    Restart();
+    CHECK(!isAsked());
+    CHECK(isSynced());
+    CHECK(experience() == 510);
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "what he does while the cloud's progress, just taken, is on its way back stays when he quits")
+{
+    Earn(10, 100);
+    AwaitUpload();
+    UploadFromElsewhere(Changed(CloudCopy(), R"("exp":"10")", R"("exp":"20")"));
+    network.slowSeconds = 9;
+    network.Break(Trouble::BusyForLong, "/userstate");
+    Restart();
+    REQUIRE(IsPlayable());
+    const int soft = MoneyManager::main().totalSoft();
+    MoneyManager::main().SetSoft(soft - 50);           // less: nothing by which his own would count as the newer one
+    Restart();
+    REQUIRE(IsPlayable());
+    CHECK(experience() == 20);
+    CHECK(MoneyManager::main().totalSoft() == soft - 50);
 }
 
 TEST_CASE_FIXTURE(SyncedPlayer, "who chooses the cloud's progress while the server goes has chosen")
@@ -502,7 +513,6 @@ TEST_CASE("a profile that still stands in the lessons goes on with them, whether
     CHECK(PurchaseService::IsStoreOk());               // nothing of the start was left out
     CHECK(game.errors == 0);
 
-    game.AwaitDisk();
     TutorialHelper::GetSaveData().SetAllTutorialsShown();
     game.Restart();
     REQUIRE(game.IsPlayable());
