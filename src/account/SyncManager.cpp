@@ -159,7 +159,7 @@ void SyncManager::Awake()
 void SyncManager::SetSyncState(SyncState state)
 {
     m_state = state;
-    if (state == SyncState::AutoSync && Protocol::GetProtocol().isOwnServer)
+    if (state == SyncState::AutoSync && Protocol::GetProtocol().isOwnServer && !m_isKeptForHomeWaiting)
         SeenCopies::ForgetKeptForHome();
     if (state == SyncState::AutoSync && !m_uploads.IsRunning())
         m_uploads = UploadWhenChanged();
@@ -264,19 +264,31 @@ void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticat
     m_copyOnServer = SeenCopies::MarkOf(answer.svUserState);
     m_hasCopyOnServer = !m_copyOnServer->empty();
     m_dataIsDirty |= !m_hasCopyOnServer;               // there is none, or it was damaged
-    if (std::optional<SyncData> kept = Protocol::GetProtocol().isOwnServer ? CreateSyncData(SeenCopies::GetKeptForHome()) : std::nullopt;
-        kept && FindNewer(*kept) != Newer::Own && !(server && server->progress.IsRicherThan(kept->progress)))
-        server = std::move(kept);
+    if (Protocol::GetProtocol().isOwnServer)
+        OfferKeptForHome(server);
     const bool offersServer = server && FindNewer(*server) != Newer::Own, offersOther = other && FindNewer(*other) != Newer::Own;
     if (!offersServer && !offersOther)
         return GoOnWithOwn(server);
 
     m_conflictSyncData = offersServer && (!offersOther || server->progress > other->progress) ? server : other;        // of two the better
-    m_conflictSyncData->isOneOfTwo = offersServer && offersOther;
+    m_conflictSyncData->isOneOfTwo |= offersServer && offersOther;
     m_hasCopyChanged |= m_state == SyncState::AutoSync;
     LogInfo(fmt::format("[Sync] Detected conflict states, local: {} server: {}", GetLocalProgress().value_or(ProgressEssence()).ToString(),
                         m_conflictSyncData->progress.ToString()));
     SetSyncState(SyncState::Conflict);
+}
+
+// In the place of the copy here, if nothing goes with that. Else he is asked about that one first, and about this at the next start.
+void SyncManager::OfferKeptForHome(std::optional<SyncData>& copy)
+{
+    const std::optional<ProgressEssence> own = GetLocalProgress();
+    std::optional<SyncData> kept = CreateSyncData(SeenCopies::GetKeptForHome());
+    m_isKeptForHomeWaiting = own && kept && kept->progress.HasMoreThan(*own);
+    if (!m_isKeptForHomeWaiting || (copy && FindNewer(*copy) != Newer::Own && !kept->progress.HasAllOf(copy->progress)))
+        return;
+    copy = std::move(kept);
+    copy->isOneOfTwo = true;                           // what was common with this server says nothing about it
+    m_isKeptForHomeWaiting = false;
 }
 
 void SyncManager::GoOnWithOwn(const std::optional<SyncData>& copy)
@@ -319,11 +331,12 @@ void SyncManager::SettleConflict(ContextOwner& screens, OnSyncChoice onSettled)
         onSettled(SettleWithoutQuestion());
 }
 
+// Of this one and an earlier, the one whose loss he would feel more: after a theft that is the earlier, else the later.
 void SyncManager::KeepOwnForHome(const ProgressEssence& coming) const
 {
     const std::optional<ProgressEssence> own = GetLocalProgress();
     const std::optional<SyncData> kept = CreateSyncData(SeenCopies::GetKeptForHome());
-    if (own && own->HasMoreThan(coming) && !(kept && kept->progress.HasMoreThan(*own)))
+    if (own && own->HasMoreThan(coming) && !(kept && kept->progress.LossAgainst(*own) > own->LossAgainst(kept->progress)))
         SeenCopies::KeepForHome(ProfileForServer());
 }
 

@@ -73,6 +73,7 @@ private:
     void GoOnWithOwn(const std::optional<SyncData>& copy);
     void LookForNewerProfile();
     void KeepOwnForHome(const ProgressEssence& coming) const;
+    void OfferKeptForHome(std::optional<SyncData>& copy);
     void CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer);
     void ApplyDataToLocalAndSendResolveState(Action onSuccess, Action onFail);
     Task UploadWhenChanged();
@@ -87,6 +88,7 @@ private:
     std::optional<std::string> m_copyOnServer;         // its mark, as in SeenCopies.h; nothing: ask, before anything is uploaded
     bool m_hasCopyOnServer = false;                    // as far as is known, whatever its mark
     bool m_hasCopyChanged = false;                     // while this game ran
+    bool m_isKeptForHomeWaiting = false;               // until he has chosen about the copy here
     bool m_hasTakenNewer = false;                      // and the player has not read it yet
     bool m_isUploading = false;
     int m_failures = 0;                                // since the last upload that succeeded

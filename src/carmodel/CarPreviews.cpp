@@ -8,6 +8,7 @@
 #include "driving/PlayerCar.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
+#include "engine/Scene.h"
 #include "engine/render/Graphics.h"
 #include "engine/ui/Image.h"
 #include "garage/Garage.h"
@@ -56,11 +57,9 @@ Task Develop(TaskOwner&, std::shared_ptr<RenderTexture> film, std::filesystem::p
     if (std::filesystem::remove(file, ignored))
         LogWarning(fmt::format("The picture {} was damaged", file.string()));
     const SpriteRef drawn = ResourcesUtils::LoadSprite(CarPreviews::PREVIEWS_PATH + file.stem().string());
-    for (int tries = 0; drawn && tries < 100; ++tries)                 // the car appears on it some frames later
-    {
-        CopyPicture(*drawn->texture, film.get());
-        co_await RealSeconds(0.2);
-    }
+    for (Image* image : FindComponents<Image>())
+        if (image->sprite && image->sprite->texture == film)
+            image->sprite = drawn;
 }
 
 class PersistentImagePreviewProvider : public IPreviewImageProvider

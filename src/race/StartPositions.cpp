@@ -88,7 +88,7 @@ std::vector<StartPosition> StartPositionGenerator::GenerateRivalsStartPositionFo
 }
 
 // Two columns, or three where there are as many lanes. Each car stands a bit ahead of its neighbour, so that even two in one lane
-// do not touch, and the last one has little more than half a second to make up.
+// do not touch, and the last one has less than a second to make up.
 std::vector<StartPosition> StartPositionGenerator::GenerateMPStartPosition(int maxPlayers, int lanesCount) const
 {
     constexpr float betweenRows = 12;                  // metres

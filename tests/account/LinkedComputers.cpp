@@ -4,6 +4,7 @@
 #include "engine/ui/controls/Focus.h"
 #include "persistence/Player.h"
 #include "server/Visitor.h"
+#include "store/Store.h"
 
 namespace
 {

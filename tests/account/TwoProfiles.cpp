@@ -131,6 +131,80 @@ TEST_CASE("a visited server that makes up a later copy without his cars and coin
     CHECK(game.isSynced());
 }
 
+TEST_CASE("what a visited server takes is offered at home as it was last, not as before he spent his coins on the other computer")
+{
+    const TemporaryFolder desk, laptop, serverData;
+    GameServer stranger({.folder = serverData.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .waitsForDisk = false});
+    const auto play = [&](const TemporaryFolder& computer, int points, int coins, int car)
+    {
+        SyncedPlayer game({.data = computer.path, .server = stranger.address()});
+        CHECK(!game.isAsked());
+        game.Earn(points, coins);
+        SyncedPlayer::Record<PlayerCarsSaveData>().TrySetCarPurchased(car, true);
+        game.AwaitUpload();
+    };
+    play(desk, 10, 90'000, 37);
+    std::filesystem::copy(desk / "signin", laptop / "signin");
+    play(laptop, 10, 20'000, 38);
+    play(desk, 50, 30'000, 39);
+    stranger.WithDatabase([&](Sql& sql)
+    {
+        nlohmann::json records = nlohmann::json::parse(sql.Row("SELECT state FROM copies").value().Text(0));
+        records["SaveData.MoneySaveData"]["money"] = "0";
+        for (const char* car : {"37", "38", "39"})
+            records["SaveData.PlayerCarsSaveData"]["m_savedCarsData"].erase(car);
+        sql.Run("UPDATE copies SET mark = ?, state = ?", SeenCopies::MarkOf(records.dump()), records.dump());
+    });
+    play(desk, 10, 1000, 37);
+
+    SyncedPlayer game({.data = desk.path});
+    REQUIRE(game.isAsked());
+    game.Press("keepServer");
+    game.Press("ok");
+    REQUIRE(game.IsPlayable());
+    CHECK(MoneyManager::main().totalSoft() == 30'000);
+    CHECK(SyncedPlayer::Record<PlayerCarsSaveData>().IsCarPurchased(39));
+    game.Restart();
+    CHECK(game.isSynced());
+}
+
+TEST_CASE("at home he is asked about the career there, also when another one had to go elsewhere")
+{
+    const TemporaryFolder desk, laptop, serverData;
+    GameServer friends({.folder = serverData.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .waitsForDisk = false});
+    const auto play = [&](const TemporaryFolder& computer, const std::string& server, int points, int coins, int car)
+    {
+        SyncedPlayer game({.data = computer.path, .server = server});
+        if (game.isAsked())
+        {
+            game.Press("keepServer");
+            game.Press("ok");
+            REQUIRE(game.IsPlayable());
+        }
+        game.Earn(points, coins);
+        SyncedPlayer::Record<PlayerCarsSaveData>().TrySetCarPurchased(car, true);
+        game.AwaitUpload();
+    };
+    play(desk, "", 30, 50'000, 37);
+    std::filesystem::copy(desk / "signin", laptop / "signin");
+    play(laptop, friends.address(), 50, 90'000, 39);
+    play(desk, friends.address(), 10, 100'000, 39);    // takes the laptop's career
+    play(laptop, friends.address(), 10, 40'000, 39);
+    play(desk, friends.address(), 10, 41'000, 39);
+
+    SyncedPlayer game({.data = desk.path});
+    for (const char* coins : {"50 000", "100 000"})    // the career at home, then what he had before he spent it
+    {
+        REQUIRE(game.isAsked());
+        CHECK(game.Words("server/money") == coins);
+        game.Press("keepLocal");
+        for (int dialogs = 0; dialogs < 2 && !game.IsPlayable(); ++dialogs)
+            game.Press("ok");
+        game.Restart();
+    }
+    CHECK(game.isSynced());
+}
+
 TEST_CASE("one of his computers is a week behind: it gets the newer progress, whatever he has sold meanwhile")
 {
     const TemporaryFolder data, behind;

@@ -113,7 +113,6 @@ TEST_CASE("a car whose photograph is damaged is drawn in its place")
     REQUIRE(WriteFileWhole(file, "half a pict"));
     Image& image = NewObject("picture").Add<Image>();
     CarPreviews::ProvideCarPreviewImage(37, false)->Setup(image);
-    const SpriteRef shown = image.sprite;
-    CHECK(AwaitJobs(game, [&] { return ShareOf(dynamic_cast<const RenderTexture&>(*shown->texture).Read(), &Color32::b) > 0.05f; }));
+    CHECK(AwaitJobs(game, [&] { return ShareOf(dynamic_cast<const RenderTexture&>(*image.sprite->texture).Read(), &Color32::b) > 0.05f; }));
     CHECK(!exists(file));
 }
