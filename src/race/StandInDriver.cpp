@@ -55,7 +55,7 @@ void StandInDriver::FixedUpdate()
 // takes the whole road, looks out for nobody and pulls once.
 void StandInDriver::Drift()
 {
-    constexpr float widest = 4, narrowest = 1, toEdge = 3.5f;      // metres of a swing, and what he leaves beside it
+    constexpr float widest = 4, narrowest = 1.6f, toEdge = 4.2f;    // metres of a swing, and what he leaves beside it
     constexpr float fastEnough = 140;                  // km/h, as the next two
     const float begins = m_hands ? 90 : 110, ends = m_hands ? 70 : 80;
     constexpr float pull = 0.35f;                      // seconds
@@ -77,7 +77,8 @@ void StandInDriver::Drift()
     if (m_swings)
     {
         PlayerCar& player = *Get<PlayerCar>();
-        const bool pullsAgain = !m_hands && speed > begins && player.driftController->driftAngle() < leastSlide;
+        const DriftController& drift = *player.driftController;
+        const bool pullsAgain = !m_hands && speed > begins && drift.isDrift() && drift.driftAngle() < leastSlide;
         player.ApplyInputControl(m_swingSide, speed < fastEnough ? 1 : 0.5f, 0, m_swingTime < pull || pullsAgain, true, false, 0);
     }
     else
