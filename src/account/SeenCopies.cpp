@@ -49,13 +49,6 @@ void SeenCopies::Add(const std::string& mark)
     ProfileStore().SetText(ListKey(), (mark + MarksWithout(mark)).substr(0, mostMarks * markSize));
 }
 
-void SeenCopies::AddEarlier(const std::string& mark)
-{
-    const std::string marks = MarksWithout(mark);
-    const size_t latest = std::min(markSize, marks.size());
-    ProfileStore().SetText(ListKey(), marks.substr(0, latest) + mark + marks.substr(latest));
-}
-
 void SeenCopies::Forget(const std::string& mark)
 {
     ProfileStore().SetText(ListKey(), MarksWithout(mark));

@@ -19,7 +19,6 @@ struct SeenCopies
     static std::string MarkOf(std::string_view profile);               // tells its text from any other; empty for no profile
     static bool Has(const std::string& mark);
     static void Add(const std::string& mark);          // as the latest
-    static void AddEarlier(const std::string& mark);
     static void Forget(const std::string& mark);       // the server has refused it
     static std::optional<Common> GetCommon();
     static bool IsLatest(const Common& copy);          // nothing was sent since

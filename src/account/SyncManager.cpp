@@ -502,20 +502,13 @@ void SyncManager::ApplyDataToLocalAndSendResolveState(Action onSuccess, Action o
     if (m_conflictSyncData->isOfOtherCareer)
         Service<SaveDataProxy>().LeaveHome();
     SeenCopies::ForgetAll();
+    SeenCopies::Add(SeenCopies::MarkOf(m_conflictSyncData->jsonData));     // it is stored with the records, however long the upload takes
     LoadedProfile().SetCurrentSavedData(*incoming);
     Service<ProfileChecks>().CheckClientForRemoteControl();
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
     LogInfo("[Sync] Local state successfuly replaced from server");
     LogInfo("[Sync] Success applied data from Server");
-    const auto then = [mark = SeenCopies::MarkOf(m_conflictSyncData->jsonData)](const Action& next) -> Action
-    {
-        return [=]
-        {
-            SeenCopies::AddEarlier(mark);              // all of it is here by now, so nobody asks again
-            CallIfGiven(next);
-        };
-    };
-    SendLocalDataToServer(then(onSuccess), then(onFail));
+    SendLocalDataToServer(std::move(onSuccess), std::move(onFail));
     GlobalEventSystem<OtherUserProfileRecievedEvent>::Raise({});
 }
 

@@ -8,6 +8,7 @@
 #include "engine/device/Window.h"
 #include "engine/stores/Preferences.h"
 #include "foundation/SafeCall.h"
+#include "persistence/Career.h"
 #include "persistence/LanguageSaveData.h"
 #include "persistence/Persistence.h"
 
@@ -96,16 +97,23 @@ void UserSettings::SwitchFullscreen(bool on)
 
 // Speed
 
+// The unit follows the language, and a career apart has a language of its own. It begins with that of home.
+static Preferences& StoreOfSpeedUnit()
+{
+    return Career::IsAway() ? ProfileStore() : SettingsStore();
+}
+
 SpeedUnit UserSettings::GetSpeedUnit()
 {
-    return SpeedUnit(SettingsStore().GetInt(speedUnitKey, int(LocDB::Instance().GetCurrentSpeedUnit())));
+    const int atHome = SettingsStore().GetInt(speedUnitKey, int(LocDB::Instance().GetCurrentSpeedUnit()));
+    return SpeedUnit(StoreOfSpeedUnit().GetInt(speedUnitKey, atHome));
 }
 
 void UserSettings::SetSpeedUnit(SpeedUnit unit)
 {
-    if (SettingsStore().GetInt(speedUnitKey, -1) == int(unit))
+    if (StoreOfSpeedUnit().GetInt(speedUnitKey, -1) == int(unit))
         return;
-    SettingsStore().SetInt(speedUnitKey, int(unit));
+    StoreOfSpeedUnit().SetInt(speedUnitKey, int(unit));
     SafeCall([&] { OnSpeedUnitChangedEvent.Raise(unit); });
 }
 

@@ -14,6 +14,7 @@
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
+#include "engine/ui/Painter.h"
 #include "engine/ui/layout/Binding.h"
 #include "flow/UIUtils.h"
 #include "foundation/Numbers.h"
@@ -133,7 +134,7 @@ void CarMarkerBase::LateUpdate()
         m_isBehindHill = IsBehindHill(transform().position());
     }
     m_body->alpha = MoveTowards(m_body->alpha, IsBodyWanted() ? 1 : 0, Time::Delta() / bodyFadeTime);
-    if (!m_isShown || m_body->alpha == 0)
+    if (!isSeen())
         return;
     float scale = 1 + maxScale * InverseLerp(minSizeDistance, maxSizeDistance, m_distanceToPlayer);
     if (const Camera* camera = Camera::Main())
@@ -212,6 +213,44 @@ void CarGhostMarker::Attach(BaseCar& car)
         if (image)
             image->sprite = std::move(avatar);
     });
+}
+
+void CarGhostMarker::UpdateState()
+{
+    CarPositionMarker::UpdateState();
+    if (m_nicknameText && Camera::Main())
+        KeepNameReadable();
+}
+
+Rect CarGhostMarker::NameOnScreen() const
+{
+    const RectTransform& room = m_nicknameText->rectTransform();
+    const std::array<Vector3, 4> corners = room.WorldCorners();
+    const Vector3 from = Camera::Main()->WorldToViewport(corners[0]), to = Camera::Main()->WorldToViewport(corners[2]);
+    const float width = (to.x - from.x) * m_nicknameText->PreferredSize().x / room.size().x;
+    return {(from.x + to.x - width) / 2, from.y, width, to.y - from.y};
+}
+
+// Where ghosts drive side by side, the farther one's name moves up above the nearer one's.
+void CarGhostMarker::KeepNameReadable()
+{
+    constexpr float speed = 700;                       // of the layout's units in a second; a line has 180
+    RectTransform& room = m_nicknameText->rectTransform();
+    Rect place = NameOnScreen();
+    const float unit = place.height / room.size().y, lowest = place.y - m_lift * unit;
+    place.y = lowest;
+    const std::vector<Canvas*> canvases = Canvas::All();                       // the nearest comes last
+    for (auto canvas = canvases.rbegin(); canvas != canvases.rend() && &(*canvas)->object() != &object(); ++canvas)
+    {
+        const CarGhostMarker* nearer = (*canvas)->Get<CarGhostMarker>();
+        if (!nearer || !nearer->isSeen() || !nearer->m_nicknameText)
+            continue;
+        const Rect other = nearer->NameOnScreen(), shared = Overlap(place, other);
+        if (shared.width > 0 && shared.height > 0)
+            place.y = other.YMax();
+    }
+    const float before = std::exchange(m_lift, MoveTowards(m_lift, (place.y - lowest) / unit, speed * Time::Delta()));
+    room.SetAnchoredPosition(room.anchoredPosition() + Vector2(0, m_lift - before));
 }
 
 int CarGhostMarker::maxPositions() const

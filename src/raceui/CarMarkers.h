@@ -29,7 +29,8 @@ public:
 protected:
     virtual void OnRaceStarted();
     virtual void OnHealthChanged(float share) {}       // 0 to 1; from the start of the race to its end
-    virtual void UpdateState() {}
+    virtual void UpdateState() {}                      // in each frame in which it is seen
+    bool isSeen() const { return m_isShown && m_body->alpha > 0; }
 
     Ref<BaseCar> m_car;
     int m_position = -1;                               // of the car in the race
@@ -93,13 +94,18 @@ class CarGhostMarker : public CarPositionMarker
 {
 public:
     void Attach(BaseCar& car) override;
+    Rect NameOnScreen() const;                         // from the lower left, 0 to 1
 
 protected:
+    void UpdateState() override;
     int maxPositions() const override;
 
 private:
+    void KeepNameReadable();
+
     Ref<Image> m_avatarImage{this, "avatarImage"};
     Ref<Text> m_nicknameText{this, "nicknameText?"};
+    float m_lift = 0;                                  // of the name, in the layout's units
 };
 
 // What a duel on the open road is about

@@ -52,8 +52,14 @@ void UISettingsMenuLanguagesContext::CreateLanguages()
         row.Link(language.id, texts.currentLanguageId, m_container.get());
         row.object().GetInChildren<OptionToggleComponent>()->OnToggle(isCurrent);
         m_selections.push_back(row.SelectEvent.Subscribe([this](const std::string&) { Back(); }));
-        if (isCurrent)
-            Focus::Set(&row.object());
+        if (!isCurrent)
+            continue;
+        Focus::Set(&row.object());
+        m_selections.push_back(Focus::Acted().Subscribe([this, current = &row.object()](MenuAction action, const SceneObject* widget)
+        {
+            if (action == MenuAction::Pressed && widget == current)
+                Back();                                // its toggle is on already, and tells nothing
+        }));
     }
 }
 

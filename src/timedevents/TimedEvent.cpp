@@ -245,7 +245,7 @@ DropReward TimedEvent::GetStageReward(int stageId) const
     const TimedEventStage* stage = GetStageByStageMetaVaskId(stageId);
     if (!stage)
         return {};
-    // This is asked as a race begins, when the server has taken its attempt already, and that may have been the last.
+    // Asked as a race begins: an older server has taken its attempt by then, and that may have been the last.
     return AsDropReward(stage->ShowSecondRaces() ? stage->meta->rewardSecond : stage->meta->reward);
 }
 

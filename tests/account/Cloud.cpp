@@ -307,6 +307,23 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who has got the cloud's progress is not asked l
     CHECK(experience() == 510);
 }
 
+TEST_CASE_FIXTURE(SyncedPlayer, "what he does while the cloud's progress, just taken, is on its way back stays when he quits")
+{
+    Earn(10, 100);
+    AwaitUpload();
+    UploadFromElsewhere(Changed(CloudCopy(), R"("exp":"10")", R"("exp":"20")"));
+    network.slowSeconds = 9;
+    network.Break(Trouble::BusyForLong, "/userstate");
+    Restart();
+    REQUIRE(IsPlayable());
+    const int soft = MoneyManager::main().totalSoft();
+    MoneyManager::main().SetSoft(soft - 50);           // less: nothing by which his own would count as the newer one
+    Restart();
+    REQUIRE(IsPlayable());
+    CHECK(experience() == 20);
+    CHECK(MoneyManager::main().totalSoft() == soft - 50);
+}
+
 TEST_CASE_FIXTURE(SyncedPlayer, "who chooses the cloud's progress while the server goes has chosen")
 {
     Earn(10, 100);

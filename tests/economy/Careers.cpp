@@ -12,6 +12,7 @@
 #include "persistence/Career.h"
 #include "persistence/PersistenceEvents.h"
 #include "persistence/Protocol.h"
+#include "persistence/UserSettings.h"
 #include "services/PlatformServices.h"
 #include <thread>
 
@@ -182,12 +183,16 @@ TEST_CASE_FIXTURE(Guest, "who claims to be another server gets at nothing there"
     REQUIRE(Career::IsAway());
     REQUIRE(Protocol::GetProtocol().ServerId() == claimed);
     wallet().SetSoft(0);
+    LocDB::Instance().SetLang("RU");
+    CHECK(UserSettings::isSpeedKmh());
     Run(1);
     network.forge = {};
     SetServer(server.address());
     Customer::Restart();
     CHECK_FALSE(Career::IsAway());
     CHECK(wallet().totalSoft() == 777);
+    CHECK(LocDB::Instance().currentLanguageId == "EN");
+    CHECK(UserSettings::isSpeedMph());
 }
 
 TEST_CASE_FIXTURE(Guest, "who leads on to another server with rules of his own gets at nothing there")

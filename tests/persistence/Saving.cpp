@@ -1,5 +1,7 @@
 #include "core/Service.h"
 #include "engine/Log.h"
+#include "engine/Resources.h"
+#include "engine/stores/Preferences.h"
 #include "foundation/DynamicTypes.h"
 #include "foundation/RecordJson.h"
 #include "persistence/GeneralSaveData.h"
@@ -277,4 +279,24 @@ TEST_CASE("a kill while a copy of the profile begins takes nothing from the prof
         CHECK_FALSE(ProfileStore().HasTrouble());
         CloseStores();
     }
+}
+
+TEST_CASE("a copy of the profile that cannot be read begins as the profile again, and nobody says that all is lost")
+{
+    const TemporaryFolder folder;
+    const std::filesystem::path career = folder / "careers/a";
+    OpenStores(folder.path);
+    ProfileStore().SetInt("gold", 35);
+    UseCopyOfProfile(career);
+    ProfileStore().SetInt("gold", 1);
+    CloseStores();
+    for (const char* file : {"profile.db", "profile.db.good"})
+        WriteFileWhole(career / file, std::string(5000, 'x'));
+
+    OpenStores(folder.path);
+    UseCopyOfProfile(career);
+    CHECK(ProfileStore().GetInt("gold") == 35);
+    CHECK(ProfileStore().TakeTrouble() == StoreTrouble::Repaired);
+    CHECK_FALSE(ProfileStore().HasTrouble());
+    CloseStores();
 }

@@ -6,6 +6,7 @@
 #include "driving/TestRace.h"
 #include "driving/nitro/TrickDetector.h"
 #include "engine/Tween.h"
+#include "engine/render/Camera.h"
 #include "engine/ui/controls/Button.h"
 #include "flow/GameManager.h"
 #include "flow/GameUI.h"
@@ -248,6 +249,27 @@ TEST_CASE_FIXTURE(RaceScreens, "each kind of race has its badge")
         const SceneObject* hidden = marker->object().FindInChildren(c.hidden);
         CHECK((!hidden || !hidden->activeSelf()));
     }
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "the names of ghosts that drive side by side stand one above the other")
+{
+    NewObject("camera").Add<Camera>().transform().SetPosition({0, 3, 190});
+    context.stageMeta->stageType = StageType::Multiplayer;
+    std::vector<CarGhostMarker*> ghosts;
+    for (const float x : {-1.0f, 0.0f, 1.0f})
+    {
+        BaseCar& car = *AddRacer<RivalCar>(x * laneWidth, 230 + x, 30).baseCar;
+        ghosts.push_back(dynamic_cast<CarGhostMarker*>(AddCarMarker(car)));
+        ghosts.back()->object().FindInChildren("nicknameText")->Get<Text>()->SetText("Alexandra Pavlovna");
+    }
+    Frames(0.6f);
+    GlobalEventSystem<RaceStartedEvent>::Raise({});
+    Frames(1.5f);
+    const Rect near = ghosts[0]->NameOnScreen(), middle = ghosts[1]->NameOnScreen(), far = ghosts[2]->NameOnScreen();
+    CHECK(near.XMax() > middle.x);
+    CHECK(middle.XMax() > far.x);
+    CHECK(middle.y >= near.YMax() - 0.001f);
+    CHECK((far.y >= middle.YMax() - 0.001f || far.YMax() <= middle.y + 0.001f));
 }
 
 TEST_CASE_FIXTURE(RaceScreens, "a health bar follows the damage, and goes with the car")

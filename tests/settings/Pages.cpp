@@ -263,6 +263,14 @@ TEST_CASE_FIXTURE(SettingsPlayer, "screens that were made in English speak Russi
     CHECK_FALSE(IsOpen("UISettingsMenuLanguagesContext"));
     CHECK(Says("languagePage", "Русский"));
     CHECK(UserSettings::isSpeedKmh());
+    for (const MenuDevice device : {MenuDevice::Keys, MenuDevice::Mouse})
+    {
+        Press("languagePage");
+        REQUIRE(IsOpen("UISettingsMenuLanguagesContext"));
+        Press("RU", device);                           // the one in use
+        CHECK_FALSE(IsOpen("UISettingsMenuLanguagesContext"));
+        CHECK(IsOpen("UISettingsMenuContext"));
+    }
     GoBack();
     const std::vector<std::string> afterChange = tour();
     Restart();

@@ -105,6 +105,12 @@ TEST_CASE_FIXTURE(EventCheat, "every race can be run again once it is won; that 
     for (const int stage : {1, 2})
     {
         REQUIRE(StartRace(stage) == "");
+        const int tickets = resources().tickets;
+        Restart();                                     // in the middle of it
+        Wait(0);
+        REQUIRE(event()->GetStage(stage)->CanRaceAsSecondRaces());
+        REQUIRE(StartRace(stage) == "");
+        CHECK(resources().tickets == tickets);
         CHECK(TimedEvents::GetStageReward(700100 + stage).actualCoins() == 350 + 50 * stage);
         REQUIRE(FinishRace() == "");
     }

@@ -588,6 +588,9 @@ void Preferences::BeginAs(const Preferences& other)
 {
     for (const auto& [key, value] : other.m_data->values)
         m_data->Set(key, value);
+    const std::lock_guard guard(m_data->lock);
+    if (!other.m_data->values.empty())                 // so nothing begins from the first race
+        std::ranges::replace(m_data->troubles, StoreTrouble::Lost, StoreTrouble::Repaired);
 }
 
 void Preferences::TakeTroublesOf(Preferences& other)

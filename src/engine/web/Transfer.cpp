@@ -295,6 +295,11 @@ std::string WhatIsWrongWith(const std::string& serverAddress)
 {
     if (IsAllowedAddress(serverAddress) || ReadHomeAddress(serverAddress))
         return "";
+    CURLU* parsed = curl_url();
+    const bool hasBadPort = curl_url_set(parsed, CURLUPART_URL, serverAddress.c_str(), 0) == CURLUE_BAD_PORT_NUMBER;
+    curl_url_cleanup(parsed);
+    if (hasBadPort)
+        return "its port must be a number from 1 to 65535";
     if (!serverAddress.starts_with("http://"))
         return "an address looks like https://racing.example.org, or at home like http://192.168.1.5:8642";
     return "without https it must be at home: a number of your network or VPN, such as 192.168.1.5, a single name such as homeserver, "

@@ -86,10 +86,17 @@ int EventRun::IndexOfStage(int stageId) const
     return int(place - m_places.begin());
 }
 
+bool EventRun::IsRaceOpen(int stageId) const
+{
+    return !progress.races.empty() && !progress.races.back().isOver && progress.races.back().stageId == stageId;
+}
+
+// One that is still open counts as left, or the game would not let him go on with it.
 int EventRun::SecondRacesLeft(const TimedEventStageMeta& stage) const
 {
     const auto used = progress.secondRacesUsed.find(stage.id);
-    return std::max(stage.secondRacesCount - (used == progress.secondRacesUsed.end() ? 0 : used->second), 0);
+    const int begun = used == progress.secondRacesUsed.end() ? 0 : used->second;
+    return std::max(stage.secondRacesCount - begun, IsRaceOpen(stage.id) ? 1 : 0);
 }
 
 // No two rewards of one player have the same, so a late confirmation cannot claim one of a later turn.
@@ -256,7 +263,7 @@ RestTeRaceStartResult EventRun::StartRace(int stageId)
     const int index = IndexOfStage(stageId);
     const TimedEventStageMeta& stage = *m_places[size_t(index)].stage;
     std::vector<EventProgress::Race>& races = progress.races;
-    if (races.empty() || races.back().isOver || races.back().stageId != stageId)
+    if (!IsRaceOpen(stageId))
     {
         const bool isSecond = index < progress.stagesWon;
         if (!isSecond)

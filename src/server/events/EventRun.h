@@ -76,6 +76,7 @@ private:
     int InstalledLevel(UpgradeName kind) const;
     int64_t LockTimeLeft(int dayIndex) const;
     int IndexOfStage(int stageId) const;
+    bool IsRaceOpen(int stageId) const;                // begun and not ended, as after a crash: he may go on for nothing
     int SecondRacesLeft(const TimedEventStageMeta& stage) const;
     int RewardIdOf(int dayId) const;
 

@@ -192,6 +192,8 @@ TEST_CASE("a server at home has a number of its network, or a name that nobody c
         CHECK_MESSAGE(!ReadHomeAddress(url).has_value(), url);
         CHECK_MESSAGE(WhatIsWrongWith(url).empty(), url);
     }
+    for (const char* url : {"http://192.168.1.5:70000", "https://racing.example.org:65536", "http://homeserver:x"})
+        CHECK_MESSAGE(WhatIsWrongWith(url).find("port") != std::string::npos, url);
     const std::optional<HomeAddress> home = ReadHomeAddress("http://192.168.1.5:8642"), named = ReadHomeAddress("http://HomeServer:8642");
     CHECK(home->host == "192.168.1.5");
     CHECK(home->port == 8642);
