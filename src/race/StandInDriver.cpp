@@ -50,12 +50,16 @@ void StandInDriver::FixedUpdate()
 }
 
 // Gathers speed, then swings from side to side until it is spent: a key held down, and a pull at the handbrake for each swing.
+// A car with much grip soon rolls straight again: he pulls once more whenever the slide gives way, as long as he has speed to spare.
 // He keeps to his side of the road, and drives on straight while a bend is too tight or somebody is in the way. A beginner
-// takes the whole road and looks out for nobody.
+// takes the whole road, looks out for nobody and pulls once.
 void StandInDriver::Drift()
 {
-    constexpr float widest = 4, narrowest = 1, toEdge = 3.5f;      // metres of a swing, and what he leaves beside it
-    constexpr float begins = 90, ends = 70, fastEnough = 140;     // km/h
+    constexpr float widest = 4, narrowest = 1.6f, toEdge = 4.2f;    // metres of a swing, and what he leaves beside it
+    constexpr float fastEnough = 140;                  // km/h, as the next two
+    const float begins = m_hands ? 90 : 110, ends = m_hands ? 70 : 80;
+    constexpr float pull = 0.35f;                      // seconds
+    constexpr float leastSlide = 15;                   // degrees
     const TrackItem& road = *m_car->positionOnTrack->trackItem;
     const float middle = m_hands ? 0 : (road.fwdLeftBorder->GetLocalPoint(0).x + road.fwdRightBorder->GetLocalPoint(0).x) / 2;
     const float swing = m_hands ? widest : std::clamp(road.GetRoadWidth() / 2 - toEdge, narrowest, widest);
@@ -71,7 +75,12 @@ void StandInDriver::Drift()
     m_swings = maySwing && speed > (m_swings ? ends : begins) && Repeat(m_car->positionOnTrack->distanceFromStart / 800, 1) < driftShare;
     m_car->aiAgent->SetEnabled(!m_swings && !m_hands);
     if (m_swings)
-        Get<PlayerCar>()->ApplyInputControl(m_swingSide, speed < fastEnough ? 1 : 0.5f, 0, m_swingTime < 0.35f, true, false, 0);
+    {
+        PlayerCar& player = *Get<PlayerCar>();
+        const DriftController& drift = *player.driftController;
+        const bool pullsAgain = !m_hands && speed > begins && drift.isDrift() && drift.driftAngle() < leastSlide;
+        player.ApplyInputControl(m_swingSide, speed < fastEnough ? 1 : 0.5f, 0, m_swingTime < pull || pullsAgain, true, false, 0);
+    }
     else
         m_car->car->SetHandbrake(0);
 }
@@ -79,7 +88,7 @@ void StandInDriver::Drift()
 // Where he would be if he went on straight: in a bend that is further out than his speed across the road tells.
 float StandInDriver::GetPlaceAcrossSoon() const
 {
-    constexpr float soon = 1.2f;                       // seconds
+    constexpr float soon = 1;                          // seconds
     const PositionOnTrack& place = *m_car->positionOnTrack;
     TrackItem* item = place.trackItem.get();
     float along, across;

@@ -270,6 +270,15 @@ TEST_CASE("a car that runs into a river is slowed down, stays in sight and is pu
     CHECK(std::abs(car.positionOnTrack->GetHeightAboveTrack()) < 1);
 }
 
+TEST_CASE("a good driver keeps a car with much grip sliding, on a narrow road too")
+{
+    constexpr int firecrest = 12, besideTheRiver = 300024;
+    WholeRace run(besideTheRiver, {}, firecrest);
+    run.Drive(200);
+    REQUIRE(run.race().raceEnded());
+    CHECK(RaceSummary::current->isCompletionSuccessful);
+}
+
 TEST_CASE("nobody drives off the edge of the land, in whatever kind of race, and a missed bend ends alike in all")
 {
     using enum StageType;

@@ -330,8 +330,8 @@ def drift_scores(chain, metres, rating, path):
     """Of what a slalom from start to finish makes, the first race asks a half, the last one two thirds: who starts late can still
     win, who runs into things again and again cannot, since he makes no points for some seconds after each hit."""
     gold = metres * SLALOM[path.removeprefix("Levels/")] * (0.48 + rating / 1500)
-    if chain in EVENT_STAGES:                           # easier, as their rivals are; and the Aurora holds the road
-        gold *= 0.15 if chain == 7002 else 0.5
+    if chain in EVENT_STAGES:                           # easier, as their rivals are
+        gold *= 0.5
     return {medal: round(gold * share / 10) * 10 for medal, share in [("goldScore", 1), ("silverScore", 0.7), ("bronzeScore", 0.4)]}
 
 
