@@ -58,7 +58,10 @@ void Career::Choose(const Protocol& server, bool hasOne)
     {
         SettingsStore().SetText(lastNameKey, name);
         const std::string key = KeyOfServer(folder);
-        SettingsStore().SetText(key, !HasContentOfItsOwn(server) ? "" : SettingsStore().Has(key) ? SettingsStore().GetText(key) : address);
+        if (!HasContentOfItsOwn(server))
+            SettingsStore().SetText(key, "");          // and no other server's, ever
+        else if (!SettingsStore().Has(key))
+            SettingsStore().SetText(key, address);
         SettingsStore().Flush();
     }
     if (!ProfileStore().Has(isToldKey))

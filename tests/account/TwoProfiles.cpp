@@ -28,9 +28,8 @@ void WinStory(int stages)
 }
 
 // As rich as before, by the figures.
-std::string ChangedProfile(const std::string& profile)
+void ChangeBelongings(nlohmann::json& records)
 {
-    nlohmann::json records = nlohmann::json::parse(profile);
     nlohmann::json wins;
     for (const auto& [stageId, counts] : records["SaveData.StageStatisticsSaveData"]["stageStats"].items())
         wins[std::to_string(std::stoi(stageId) + 200000)] = counts;
@@ -40,15 +39,31 @@ std::string ChangedProfile(const std::string& profile)
             item["stringId"] = "booster_rpm";
     records["SaveData.FreeRaceSaveData"]["savedData"].clear();
     records["SaveData.MoneySaveData"]["money"] = "101";
-    return records.dump();
 }
+
+struct VisitedCloud                                    // of a server without content of its own
+{
+    TemporaryFolder data;
+    GameServer server{{.folder = data.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .waitsForDisk = false}};
+
+    void ChangeCopy(const std::function<void(nlohmann::json& records)>& change)
+    {
+        server.WithDatabase([&](Sql& sql)
+        {
+            nlohmann::json records = nlohmann::json::parse(sql.Row("SELECT state FROM copies").value().Text(0));
+            change(records);
+            const std::string changed = records.dump();
+            sql.Run("UPDATE copies SET mark = ?, state = ?", SeenCopies::MarkOf(changed), changed);
+        });
+    }
+};
 }
 
 TEST_CASE("a copy that another server has changed is not called more, nor taken unasked, and at home he gets all back")
 {
-    const TemporaryFolder data, serverData;
-    GameServer stranger({.folder = serverData.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .waitsForDisk = false});
-    const DriverOptions atHome{.data = data.path}, visiting{.data = data.path, .server = stranger.address()};
+    const TemporaryFolder data;
+    VisitedCloud stranger;
+    const DriverOptions atHome{.data = data.path}, visiting{.data = data.path, .server = stranger.server.address()};
     {
         SyncedPlayer game(atHome);
         game.Earn(10, 100);
@@ -58,11 +73,7 @@ TEST_CASE("a copy that another server has changed is not called more, nor taken 
         game.AwaitUpload();
     }
     SyncedPlayer(visiting).AwaitUpload();
-    stranger.WithDatabase([](Sql& sql)
-    {
-        const std::string changed = ChangedProfile(sql.Row("SELECT state FROM copies").value().Text(0));
-        sql.Run("UPDATE copies SET mark = ?, state = ?", SeenCopies::MarkOf(changed), changed);
-    });
+    stranger.ChangeCopy(ChangeBelongings);
     {
         SyncedPlayer game(visiting);
         REQUIRE(game.isAsked());
@@ -96,9 +107,9 @@ TEST_CASE("a copy that another server has changed is not called more, nor taken 
 
 TEST_CASE("a visited server that makes up a later copy without his cars and coins takes nothing for good, though no other cloud has them")
 {
-    const TemporaryFolder data, serverData;
-    GameServer stranger({.folder = serverData.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .waitsForDisk = false});
-    const DriverOptions visiting{.data = data.path, .server = stranger.address()};
+    const TemporaryFolder data;
+    VisitedCloud stranger;
+    const DriverOptions visiting{.data = data.path, .server = stranger.server.address()};
     {
         SyncedPlayer game(visiting);
         game.Earn(10, 90'000);
@@ -107,13 +118,11 @@ TEST_CASE("a visited server that makes up a later copy without his cars and coin
     }
     for (const char* experience : {"11", "12"})        // the second time there is nothing left to take
     {
-        stranger.WithDatabase([&](Sql& sql)
+        stranger.ChangeCopy([experience](nlohmann::json& records)
         {
-            nlohmann::json records = nlohmann::json::parse(sql.Row("SELECT state FROM copies").value().Text(0));
             records["SaveData.ExperienceSaveData"]["exp"] = experience;
             records["SaveData.MoneySaveData"]["money"] = "0";
             records["SaveData.PlayerCarsSaveData"]["m_savedCarsData"].erase("37");
-            sql.Run("UPDATE copies SET mark = ?, state = ?", SeenCopies::MarkOf(records.dump()), records.dump());
         });
         SyncedPlayer game(visiting);
         CHECK(!game.isAsked());                        // as after an evening at his other computer
@@ -133,11 +142,11 @@ TEST_CASE("a visited server that makes up a later copy without his cars and coin
 
 TEST_CASE("what a visited server takes is offered at home as it was last, not as before he spent his coins on the other computer")
 {
-    const TemporaryFolder desk, laptop, serverData;
-    GameServer stranger({.folder = serverData.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .waitsForDisk = false});
+    const TemporaryFolder desk, laptop;
+    VisitedCloud stranger;
     const auto play = [&](const TemporaryFolder& computer, int points, int coins, int car)
     {
-        SyncedPlayer game({.data = computer.path, .server = stranger.address()});
+        SyncedPlayer game({.data = computer.path, .server = stranger.server.address()});
         CHECK(!game.isAsked());
         game.Earn(points, coins);
         SyncedPlayer::Record<PlayerCarsSaveData>().TrySetCarPurchased(car, true);
@@ -147,13 +156,11 @@ TEST_CASE("what a visited server takes is offered at home as it was last, not as
     std::filesystem::copy(desk / "signin", laptop / "signin");
     play(laptop, 10, 20'000, 38);
     play(desk, 50, 30'000, 39);
-    stranger.WithDatabase([&](Sql& sql)
+    stranger.ChangeCopy([](nlohmann::json& records)
     {
-        nlohmann::json records = nlohmann::json::parse(sql.Row("SELECT state FROM copies").value().Text(0));
         records["SaveData.MoneySaveData"]["money"] = "0";
         for (const char* car : {"37", "38", "39"})
             records["SaveData.PlayerCarsSaveData"]["m_savedCarsData"].erase(car);
-        sql.Run("UPDATE copies SET mark = ?, state = ?", SeenCopies::MarkOf(records.dump()), records.dump());
     });
     play(desk, 10, 1000, 37);
 
@@ -170,8 +177,8 @@ TEST_CASE("what a visited server takes is offered at home as it was last, not as
 
 TEST_CASE("at home he is asked about the career there, also when another one had to go elsewhere")
 {
-    const TemporaryFolder desk, laptop, serverData;
-    GameServer friends({.folder = serverData.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .waitsForDisk = false});
+    const TemporaryFolder desk, laptop;
+    VisitedCloud friends;
     const auto play = [&](const TemporaryFolder& computer, const std::string& server, int points, int coins, int car)
     {
         SyncedPlayer game({.data = computer.path, .server = server});
@@ -187,10 +194,10 @@ TEST_CASE("at home he is asked about the career there, also when another one had
     };
     play(desk, "", 30, 50'000, 37);
     std::filesystem::copy(desk / "signin", laptop / "signin");
-    play(laptop, friends.address(), 50, 90'000, 39);
-    play(desk, friends.address(), 10, 100'000, 39);    // takes the laptop's career
-    play(laptop, friends.address(), 10, 40'000, 39);
-    play(desk, friends.address(), 10, 41'000, 39);
+    play(laptop, friends.server.address(), 50, 90'000, 39);
+    play(desk, friends.server.address(), 10, 100'000, 39);    // takes the laptop's career
+    play(laptop, friends.server.address(), 10, 40'000, 39);
+    play(desk, friends.server.address(), 10, 41'000, 39);
 
     SyncedPlayer game({.data = desk.path});
     for (const char* coins : {"50 000", "100 000"})    // the career at home, then what he had before he spent it
