@@ -1,14 +1,12 @@
 #pragma once
+// One computer shows a code of 16 digits, the player types it on the other. Both make a cipher of it, slowly, so that nobody can guess
+// it. The server gets only the cipher's mark, by which it finds the first one, and the enciphered keys for seals (ProfileSeal.h).
 #include "persistence/server/Answers.h"
 
-// One computer shows it, the player types it on the other.
-struct LinkCode : RestResultBase
+struct LinkCode : RestResultBase       // what the server says of it
 {
-    static constexpr size_t digits = 8;
+    static constexpr size_t digits = 16;
 
-    std::string code;
-    int secondsLeft = 0;
-    bool isUsed = false;               // the other computer has sent it, and plays as this one's player since
-
-    bool IsNotValid() const { return code.size() != digits; }
+    std::string closedKeys;            // of the other computer, once both have sent the mark
+    bool isUsed = false;               // the other one plays as this one's player since
 };

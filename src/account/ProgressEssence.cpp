@@ -140,16 +140,12 @@ static CountsById PurchasesAmong(const SaveRecords& records)
     return purchases;
 }
 
-// The current level's time runs, that of the levels below it waits.
-static int VipDaysAmong(const SaveRecords& records, const VIPStateSaveData& vip)
+// Of the current level, whose time runs. That of the levels below it waits.
+static int64_t VipSecondsAmong(const SaveRecords& records)
 {
-    int64_t seconds = 0;
-    for (size_t i = 0; i + 1 < vip.vipStatuses.size(); ++i)
-        seconds += std::clamp<int64_t>(vip.vipStatuses[i].savedTimerEstimate, 0, INT32_MAX);
-    if (const auto* timers = RecordAmong<TimeTrackerSaveData>(records))
-        if (const TimeTrackerInfoNode* timer = timers->estimatedTimes.Find(TimerNames::VIP))
-            seconds += std::clamp<int64_t>(timer->duration - TimeTracker::GetElapsedTime(*timers, *timer), 0, INT32_MAX);
-    return ClampAmount(seconds / (24 * 3600));
+    const auto* timers = RecordAmong<TimeTrackerSaveData>(records);
+    const TimeTrackerInfoNode* timer = timers ? timers->estimatedTimes.Find(TimerNames::VIP) : nullptr;
+    return timer ? timer->duration - TimeTracker::GetElapsedTime(*timers, *timer) : 0;
 }
 
 std::optional<ProgressEssence> ProgressEssence::Extract(const SaveRecords& records)
@@ -174,17 +170,27 @@ try
             {
                 progress.ownCars[std::to_string(carId)] = 1;
                 for (const UpgradeName kind : availableUpgradeNames)
-                    progress.parts[fmt::format("{} {}", carId, int(kind))] = car.upgrades.GetInstalledUpgradeLevel(kind);
+                {
+                    const CarServiceUpgradeInfo step = car.upgrades.GetCurrentUpgrade(kind);
+                    const bool isPaid = step.upgradeState >= CarUpgradeState::InProcess;           // a mechanic has begun
+                    progress.parts[fmt::format("{} {}", carId, int(kind))] = step.upgradeLevel - !isPaid;
+                }
             }
         if (UpgradeService* upgrades = DependencyInjector::Resolve<UpgradeService>())
             progress.carsRaiting = upgrades->GetOverallOwnedCarsRatingFromSave(*cars);
     }
     if (const auto* vip = RecordAmong<VIPStateSaveData>(records))
     {
-        progress.vipLevel = vip->currentVIPLevel();
+        int64_t seconds = 0;
         for (const VIPLevelState& state : vip->vipStatuses)
+        {
+            const bool isCurrent = &state == &vip->vipStatuses.back();
+            const int64_t left = std::clamp<int64_t>(isCurrent ? VipSecondsAmong(records) : state.savedTimerEstimate, 0, INT32_MAX);
+            seconds += left;
             progress.lastingVIPLevel = std::max(progress.lastingVIPLevel, state.isPermanent ? state.level : 0);
-        progress.vipDays = VipDaysAmong(records, *vip);
+            progress.vipLevel = std::max(progress.vipLevel, state.isPermanent || left > 0 ? state.level : 0);
+        }
+        progress.vipDays = ClampAmount(seconds / TimeTracker::TIME_DAY);
     }
     if (const auto* stages = RecordAmong<StageStatisticsSaveData>(records))
         for (const auto& [stageId, counts] : stages->stageStats)
@@ -220,7 +226,7 @@ bool ProgressEssence::IsNew() const
 
 bool ProgressEssence::HasMoreThan(const ProgressEssence& other) const
 {
-    return std::ranges::any_of(possessions, [&](const Possession& possession)
+    return !IsNew() && std::ranges::any_of(possessions, [&](const Possession& possession)
     {
         // VIP runs out by itself, so two differ by hours. And the same level may have brought other things on each computer.
         const bool fewAreNone = possession.kind == Possession::Kind(&ProgressEssence::vipDays) ||
@@ -237,11 +243,6 @@ bool ProgressEssence::HasAllOf(const ProgressEssence& other) const
     });
 }
 
-bool ProgressEssence::HasLostSince(const ProgressEssence& earlier) const
-{
-    return xp < earlier.xp || lastingVIPLevel < earlier.lastingVIPLevel || Missing(earlier.stagesWon, stagesWon) > 0;
-}
-
 float ProgressEssence::LossAgainst(const ProgressEssence& kept) const
 {
     float loss = 0;
@@ -250,12 +251,9 @@ float ProgressEssence::LossAgainst(const ProgressEssence& kept) const
     return loss;
 }
 
-// Of two that he played one after the other it is the later, whatever he has sold meanwhile. Otherwise playing brings what
-// operator> looks at; where neither is ahead, or each in something, all that he has decides.
+// Playing brings what operator> looks at. Where neither is ahead, or each in something, all that he has decides.
 bool ProgressEssence::IsRicherThan(const ProgressEssence& other) const
 {
-    if (const bool isLater = other.HasLostSince(*this); isLater != HasLostSince(other))
-        return isLater;
     const bool isAhead = *this > other;
     return isAhead != (other > *this) ? isAhead : LossAgainst(other) > other.LossAgainst(*this);
 }

@@ -23,7 +23,6 @@ struct ProgressEssence
     std::string ToString() const;
 
     bool HasAllOf(const ProgressEssence& other) const;                 // its cars, parts, won races, purchases, and items but for a few
-    bool HasLostSince(const ProgressEssence& earlier) const;           // what play never takes away; cars are sold, and money is spent
 
     // What is lost with this one when the other is kept: 1 for all of a kind. Trifles hardly count.
     float LossAgainst(const ProgressEssence& kept) const;

@@ -1,5 +1,5 @@
 #include "account/Account.h"
-#include "account/SeenCopies.h"
+#include "account/LastPlayedSaveData.h"
 #include "core/Service.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/money/MoneySaveData.h"
@@ -27,8 +27,9 @@ static void SetSaveData(Fill fill)
 void ResetAllController::ResetAllAndQuit(bool withTutorial)
 {
     const std::string language = Service<SaveDataProxy>().Get<LanguageSaveData>().GetLanguage();
+    const LastPlayedSaveData& before = Service<SaveDataProxy>().Get<LastPlayedSaveData>();
     ProfileStore().DeleteAll();
-    SeenCopies::NoteReset();
+    SetSaveData<LastPlayedSaveData>([&before](auto& times) { times.BeginAnewAfter(before); });
     SetSaveData<LanguageSaveData>([&](auto& record) { record.SetLanguage(language); });    // he goes on reading it
     if (withTutorial)
         SetSaveData<RestartWithTutorialSaveData>([](auto& record) { record.SetShouldRestartWithTutorial(true); });

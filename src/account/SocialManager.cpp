@@ -14,6 +14,7 @@
 void SocialManager::UseSignInOfDevice(const std::filesystem::path& folder)
 {
     m_signInService = MakeLocalServices(folder, std::make_shared<LocalAnswers>()).signIn;
+    Service<SyncManager>().seal = ProfileSeal(folder);
 }
 
 void SocialManager::Start()

@@ -11,7 +11,7 @@ public:
     int connectAttempt = 0;
     std::string whySignInFailed;                       // the key of a text; empty when the server gave no reason, or signs him in
 
-    void UseSignInOfDevice(const std::filesystem::path& folder);       // with the key that lies there; before the first frame
+    void UseSignInOfDevice(const std::filesystem::path& folder);       // with the keys that lie there; before the first frame
 
     // While one runs, another does nothing and calls neither.
     void InitAuthenticateToSocialPlatform(std::function<void()> onSuccess = {}, OnSignInFailed onFail = {});

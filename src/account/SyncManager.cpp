@@ -1,6 +1,5 @@
 #include "account/SyncManager.h"
 #include "account/ProfileChecks.h"
-#include "account/SeenCopies.h"
 #include "account/SocialManager.h"
 #include "account/screens/UISyncSelectProgressModalPanel.h"
 #include "core/Service.h"
@@ -8,7 +7,10 @@
 #include "data/texts/LocDB.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
+#include "engine/input/Input.h"
+#include "engine/stores/Preferences.h"
 #include "flow/UIModalWindowContext.h"
+#include "foundation/CryptUtils.h"
 #include "persistence/Career.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
@@ -20,19 +22,28 @@ namespace
 {
 constexpr int leastUploadPeriod = 10, afterRaceInterval = 10;          // seconds
 
+// Whatever he buys, gets or paints changes one of these. Others also change when he only looks at something.
+constexpr std::string_view recordsOfPlay[] = {
+    "SaveData.CarCustomizationSaveData", "SaveData.ExperienceSaveData", "SaveData.InventorySaveData", "SaveData.MoneySaveData",
+    "SaveData.VIPStateSaveData",
+};
+
 SaveDataManager& LoadedProfile()
 {
     return *Service<SaveDataProxy>().saveDataManager;
 }
 
-bool DiffersFromOwn(const SaveRecords& records)        // in anything that would be missed
+LastPlayedSaveData& OwnTimes()
 {
-    const auto write = [](const SaveDataBase& record) { return JSON::Write(dynamic_cast<const void*>(&record), *FindType(typeid(record))); };
-    return std::ranges::any_of(LoadedProfile().GetSaveData(), [&](const auto& entry)
-    {
-        const auto* other = SaveDataManager::WhatIfLost(entry.first) != IfLost::Nothing ? records.Find(entry.first) : nullptr;
-        return other && write(*entry.second) != write(**other);
-    });
+    return LoadedProfile().Get<LastPlayedSaveData>();
+}
+
+// A record that the profile lacks is as a new player has it.
+template<class T>
+T RecordIn(const SaveRecords& profile)
+{
+    const auto* record = profile.Find(TypeOf<T>()->name);
+    return record ? static_cast<const T&>(**record) : T();
 }
 
 // The text of the profile, with another record in the place of the player's own.
@@ -49,11 +60,6 @@ std::string ProfileForServer()
     user.fbLoggedUserToken.reset();
     user.isApart = Career::IsAway();
     return ProfileWithUser(user);
-}
-
-std::string OwnUserId()
-{
-    return LoadedProfile().Get<UserProfileSaveData>().svUserId.value_or("");
 }
 
 // Screens end with their state, which may be left while an answer is on its way.
@@ -150,17 +156,28 @@ std::string ProfileSync::GetProgressForReport()
 void SyncManager::Awake()
 {
     m_recordSaved = LoadedProfile().SaveDataInvalidated.Subscribe([this] { m_dataIsDirty = true; });
-    m_earned = SaveDataBase::DataInvalidatedEvent.Subscribe([this](const SaveDataBase& record)
+    m_earned = SaveDataBase::DataInvalidatedEvent.Subscribe([this, pressBeforeStart = Input::LastPress()](const SaveDataBase& record)
     {
-        m_hasEarned |= SaveDataManager::WhatIfLost(FindType(typeid(record))->name) != IfLost::Nothing;
+        const std::string_view name = FindType(typeid(record))->name;
+        const bool wouldBeMissed = SaveDataManager::WhatIfLost(name) != IfLost::Nothing;
+        m_hasEarned |= wouldBeMissed;
+        constexpr double mostPause = 60;               // seconds; where nobody is, VIP ends and a subscriber gets his coins all the same
+        const bool hasPressed = Input::LastPress() != pressBeforeStart && Time::UnscaledNow() - Input::LastPress() < mostPause;
+        if (RaceGameCtx::instance ? wouldBeMissed : hasPressed && std::ranges::count(recordsOfPlay, name) > 0)
+            OwnTimes().NotePlay();
+    });
+    if (ProfileStore().WasRepaired())                  // what is left has grown from none of the copies
+        OwnTimes().Forget();
+    m_reset = GlobalEventSystem<ResetAllEvent>::Subscribe([this](auto&)                    // the old progress stays in the cloud as it is
+    {
+        m_uploads.Stop();
+        SetSyncState(SyncState::Offline);
     });
 }
 
 void SyncManager::SetSyncState(SyncState state)
 {
     m_state = state;
-    if (state == SyncState::AutoSync && Protocol::GetProtocol().isOwnServer && !m_isKeptForHomeWaiting)
-        SeenCopies::ForgetKeptForHome();
     if (state == SyncState::AutoSync && !m_uploads.IsRunning())
         m_uploads = UploadWhenChanged();
     else if (state == SyncState::Conflict)
@@ -185,11 +202,12 @@ std::optional<ProgressEssence> SyncManager::GetConflictProgress() const
 
 const char* SyncManager::GetConflictMessage() const
 {
-    if (SeenCopies::IsAfterReset())
-        return "#sync_choose_after_reset";
-    if (m_hasCopyChanged)
-        return "#sync_choose_changed";
-    return SeenCopies::IsProfileFromElsewhere() ? "#sync_choose_visited" : "#sync_choose_message";
+    return HasBegunAnew() ? "#sync_choose_after_reset" : m_hasCopyChanged ? "#sync_choose_changed" : "#sync_choose_message";
+}
+
+bool SyncManager::HasBegunAnew() const
+{
+    return m_conflictSyncData && OwnTimes().begunAt > m_conflictSyncData->times.begunAt;
 }
 
 bool SyncManager::CanTakeServerProfile(ContextOwner& screens) const
@@ -210,91 +228,66 @@ void SyncManager::OnLoginToServerFail(SocialNetworkType platform)
     GlobalEventSystem<SyncWithPlatformResultEvent>::Raise({m_state, platform, false});
 }
 
-std::optional<SyncManager::SyncData> SyncManager::CreateSyncData(const std::string& json)
+std::optional<SyncManager::SyncData> SyncManager::CreateSyncData(const std::string& json) const
 {
-    if (json.empty())
-        return std::nullopt;
-    const std::optional<SaveRecords> records = SaveDataManager::ReadWholeProfile(json);
-    if (!records)
-        return std::nullopt;
-    const auto* user = records->Find(TypeOf<UserProfileSaveData>()->name);
-    const UserProfileSaveData owner = user ? static_cast<const UserProfileSaveData&>(**user) : UserProfileSaveData();
-    const std::optional<ProgressEssence> progress = ProgressEssence::Extract(*records);
+    const bool isHis = seal.IsOn(json);
+    if (!isHis && !json.empty())
+        LogWarning("[Sync] The server's copy was not made by this player's computers, and counts as none");
+    const std::optional<SaveRecords> records = isHis ? SaveDataManager::ReadWholeProfile(json) : std::nullopt;
+    const std::optional<ProgressEssence> progress = records ? ProgressEssence::Extract(*records) : std::nullopt;
     if (!progress)
         return std::nullopt;
-    return SyncData{json, *progress, owner.gameVersion, DiffersFromOwn(*records), owner.isApart && !Career::IsAway()};
+    const UserProfileSaveData user = RecordIn<UserProfileSaveData>(*records);
+    return SyncData{json, *progress, RecordIn<LastPlayedSaveData>(*records), user.gameVersion, user.isApart && !Career::IsAway()};
 }
 
-// What has been won or bought since both were the same counts. Where that is not known, as after a repair, or where an upload may
-// have got lost, it is what the other one lacks.
-SyncManager::Newer SyncManager::FindNewer(const SyncData& copy)
+SyncManager::Newer SyncManager::FindNewer(const SyncData& copy) const
 {
     using enum Newer;
-    const std::optional<ProgressEssence> own = ProgressEssence::Extract(LoadedProfile().GetSaveData());
-    const int ownVersion = GameVersion::versionAsLinearNumber();
-    if (copy.isOfOtherCareer && copy.gameVersion <= ownVersion)
-        return Servers;                                // it takes the place of nothing
-    const bool hasLost = own && copy.gameVersion == ownVersion && own->HasLostSince(copy.progress);    // what a newer game has changed is no loss
-    if ((SeenCopies::Has(SeenCopies::MarkOf(copy.jsonData)) && !hasLost) || (!copy.differs && copy.gameVersion <= ownVersion))
-        return Own;
-    const bool isOwnOfNewerGame = Service<ProfileChecks>().remoteControlState() == RemoteControlState::VersionDowngrade;
-    if (!own || copy.gameVersion > ownVersion || isOwnOfNewerGame || copy.isOneOfTwo || SeenCopies::IsAfterReset())
-        return Both;                                   // a newer game may keep what this one can't read
-    std::optional<SeenCopies::Common> common = SeenCopies::GetCommon();
-    if (common && common->userId != OwnUserId())
-        common.reset();
-    const auto hasGained = [&](const ProgressEssence& progress, const ProgressEssence& other)
-    {
-        if (!common)
-            return !progress.IsNew() && progress.HasMoreThan(other);
-        return progress.HasMoreThan(common->progress) && (SeenCopies::IsLatest(*common) || progress.HasMoreThan(other));
-    };
-    // Play takes neither won races nor experience away, so a copy without them is no later one, whatever a server says.
-    const bool isOwnNewer = hasGained(*own, copy.progress) || copy.progress.HasLostSince(*own);
-    const bool hasBegunAnewElsewhere = common && copy.progress.HasLostSince(common->progress);         // and this computer would undo it
-    const bool isCopyNewer = hasGained(copy.progress, *own) || hasLost || hasBegunAnewElsewhere;
-    const bool areAlike = !own->HasMoreThan(copy.progress) && !copy.progress.HasMoreThan(*own);        // each has paid him for the same level
-    return isOwnNewer && isCopyNewer && !areAlike ? Both : isOwnNewer ? Own : Servers;
+    const bool isOfNewerGame = copy.gameVersion > GameVersion::versionAsLinearNumber() ||
+                               Service<ProfileChecks>().remoteControlState() == RemoteControlState::VersionDowngrade;
+    const Newer servers = isOfNewerGame || copy.isOneOfTwo ? Both : Servers;           // more might go than this game can see
+    if (copy.isOfOtherCareer)
+        return servers;                                // it takes the place of nothing
+    const bool isOwnLater = OwnTimes().IsLaterThan(copy.times), isCopyLater = copy.times.IsLaterThan(OwnTimes());
+    if (isOwnLater != isCopyLater)
+        return isOwnLater ? Own : servers;             // the later one has grown from the other
+
+    const std::optional<ProgressEssence> own = GetLocalProgress();
+    if (!own)
+        return Both;
+    const bool hasOwnMore = own->HasMoreThan(copy.progress), hasCopyMore = copy.progress.HasMoreThan(*own);
+    if (!isOwnLater)                                   // what differs has changed by itself
+        return hasCopyMore && !hasOwnMore ? servers : Own;
+    if (!hasOwnMore && !hasCopyMore)
+        return servers;
+    const bool isPlayedOnBoth = OwnTimes().HasBeenSameAs(copy.times);  // else one is new, or was repaired, and may lack everything
+    return isPlayedOnBoth || (hasOwnMore && hasCopyMore) ? Both : hasOwnMore ? Own : servers;
 }
 
 void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer)
 {
     std::optional<SyncData> server = CreateSyncData(answer.svUserState), other = CreateSyncData(answer.conflictingUserState);
     m_isLastServerUserStateIsConflicted = answer.IsConflict();
-    m_copyOnServer = SeenCopies::MarkOf(answer.svUserState);
-    m_hasCopyOnServer = !m_copyOnServer->empty();
-    m_dataIsDirty |= !m_hasCopyOnServer;               // there is none, or it was damaged
-    if (Protocol::GetProtocol().isOwnServer)
-        OfferKeptForHome(server);
+    m_copyOnServer = CryptUtils::CalcMD5(answer.svUserState);
+    m_hasCopyOnServer = server.has_value();
+    m_dataIsDirty |= !server || OwnTimes().IsLaterThan(server->times);
     const bool offersServer = server && FindNewer(*server) != Newer::Own, offersOther = other && FindNewer(*other) != Newer::Own;
     if (!offersServer && !offersOther)
         return GoOnWithOwn(server);
 
     m_conflictSyncData = offersServer && (!offersOther || server->progress > other->progress) ? server : other;        // of two the better
-    m_conflictSyncData->isOneOfTwo |= offersServer && offersOther;
+    m_conflictSyncData->isOneOfTwo = offersServer && offersOther;
     m_hasCopyChanged |= m_state == SyncState::AutoSync;
     LogInfo(fmt::format("[Sync] Detected conflict states, local: {} server: {}", GetLocalProgress().value_or(ProgressEssence()).ToString(),
                         m_conflictSyncData->progress.ToString()));
     SetSyncState(SyncState::Conflict);
 }
 
-// In the place of the copy here, if nothing goes with that. Else he is asked about that one first, and about this at the next start.
-void SyncManager::OfferKeptForHome(std::optional<SyncData>& copy)
-{
-    const std::optional<ProgressEssence> own = GetLocalProgress();
-    std::optional<SyncData> kept = CreateSyncData(SeenCopies::GetKeptForHome());
-    m_isKeptForHomeWaiting = own && kept && kept->progress.HasMoreThan(*own);
-    if (!m_isKeptForHomeWaiting || (copy && FindNewer(*copy) != Newer::Own && !kept->progress.HasAllOf(copy->progress)))
-        return;
-    copy = std::move(kept);
-    copy->isOneOfTwo = true;                           // what was common with this server says nothing about it
-    m_isKeptForHomeWaiting = false;
-}
-
 void SyncManager::GoOnWithOwn(const std::optional<SyncData>& copy)
 {
-    if (copy)                                          // a repair may have lost its mark, and uploads that fail would push it out
-        SeenCopies::SetCommon({SeenCopies::MarkOf(copy->jsonData), copy->progress, OwnUserId()});
+    if (copy)
+        OwnTimes().TakePlaceOf(copy->times);
     if (m_isLastServerUserStateIsConflicted)
         SendLocalDataToServer([] { LogInfo("[Sync] Sending resolve Ok"); }, [] { LogWarning("[Sync] Sending resolve Error"); });
     LogInfo("[Sync] No state conflicts.");
@@ -317,7 +310,7 @@ void SyncManager::LookForNewerProfile()
         return;
     const auto onAnswer = [self = Ref<SyncManager>(this), isWaiting](const ServerAuthenticationResponse& answer)
     {
-        if (self && isWaiting() && SeenCopies::MarkOf(answer.svUserState) != self->m_copyOnServer)
+        if (self && isWaiting() && CryptUtils::CalcMD5(answer.svUserState) != self->m_copyOnServer)
             self->OnLoginToServerSuccess(Service<SocialManager>().currentSocialNetwork, answer);
     };
     Protocol::GetProtocol().Ask<ServerAuthenticationResponse>(Requests::SYNCHRONIZATION_DOWNLOAD, {}, onAnswer, [](const ServerError&) {});
@@ -331,23 +324,12 @@ void SyncManager::SettleConflict(ContextOwner& screens, OnSyncChoice onSettled)
         onSettled(SettleWithoutQuestion());
 }
 
-// Of this one and an earlier, the one whose loss he would feel more: after a theft that is the earlier, else the later.
-void SyncManager::KeepOwnForHome(const ProgressEssence& coming) const
-{
-    const std::optional<ProgressEssence> own = GetLocalProgress();
-    const std::optional<SyncData> kept = CreateSyncData(SeenCopies::GetKeptForHome());
-    if (own && own->HasMoreThan(coming) && !(kept && kept->progress.LossAgainst(*own) > own->LossAgainst(kept->progress)))
-        SeenCopies::KeepForHome(ProfileForServer());
-}
-
 // He may have played on since it came up, so it is looked at anew.
 SyncUserChoice SyncManager::SettleWithoutQuestion()
 {
     if (m_conflictSyncData && FindNewer(*m_conflictSyncData) == Newer::Servers)
     {
         m_hasTakenNewer = true;
-        if (!Protocol::GetProtocol().isOwnServer && !Career::IsAway() && !m_conflictSyncData->isOfOtherCareer)
-            KeepOwnForHome(m_conflictSyncData->progress);
         SetSyncState(SyncState::AutoSync);
         ApplyDataToLocalAndSendResolveState({}, {});
         return SyncUserChoice::Server;
@@ -368,7 +350,7 @@ Task SyncManager::UploadWhenChanged()
         const double end = Time::UnscaledNow() + period;
         do
             co_await RealSeconds(leastUploadPeriod);
-        while (!m_hasEarned && !m_copyOnServer.value_or("").empty() && Time::UnscaledNow() < end);
+        while (!m_hasEarned && m_hasCopyOnServer && m_copyOnServer && Time::UnscaledNow() < end);
         while (States::IsCurrent<RacePlayState>() || Service<ProfileChecks>().remoteControlState() != RemoteControlState::OK)
             co_await RealSeconds(afterRaceInterval);
         if (m_dataIsDirty && m_copyOnServer)
@@ -402,13 +384,12 @@ Task SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
         co_return;
     }
     m_isUploading = true;
+    OwnTimes().SetTime();
     m_dataIsDirty = m_hasEarned = false;
     const bool resolves = m_isLastServerUserStateIsConflicted;
-    const std::string replaced = m_copyOnServer.value_or(""), profile = ProfileForServer(), mark = SeenCopies::MarkOf(profile);
-    const std::optional<ProgressEssence> progress = GetLocalProgress();
+    const std::string replaced = m_copyOnServer.value_or(""), profile = seal.Put(ProfileForServer());
 
     // This device must never have less than the server has got from it, whatever happens next.
-    SeenCopies::Add(mark);
     const Task written = Service<SaveDataProxy>().AfterWriting([](bool) {});
     co_await written;
 
@@ -418,30 +399,26 @@ Task SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
                                  answer.Receiver(), answer.Receiver());
     co_await answer.Arrival();
     m_isUploading = false;
-    const bool isUploaded = TakeAnswerToUpload(*answer, mark);
+    const bool isUploaded = TakeAnswerToUpload(*answer, profile);
     if (isUploaded && resolves)
         m_isLastServerUserStateIsConflicted = false;
-    if (isUploaded && progress)
-        SeenCopies::SetCommon({mark, *progress, OwnUserId()});
     CallIfGiven(isUploaded ? onSuccess : onFail);
 }
 
-// True when the server now has the profile of that mark.
-bool SyncManager::TakeAnswerToUpload(const WebAnswer& answer, const std::string& mark)
+// True when the server now has that copy.
+bool SyncManager::TakeAnswerToUpload(const WebAnswer& answer, const std::string& copy)
 {
     if (!answer.Succeeded() || !GameErrors::ReadResult<ServerPostResponse>(answer.body))       // a login page has a good status too
     {
         LogWarning("[Sync] Error send data to Server: " + GameErrors::ForLog(answer));
         const std::optional<RestError> refusal = GameErrors::ReadRefusal(answer.body);
         m_hasCopyChanged = refusal && refusal->code == GameErrors::USER_STATE_CHANGED;
-        if (m_hasCopyChanged)
-            SeenCopies::Forget(mark);
         m_dataIsDirty = true;
         m_copyOnServer.reset();                        // it may have arrived all the same
         CountFailure(answer);
         return false;
     }
-    m_copyOnServer = mark;
+    m_copyOnServer = CryptUtils::CalcMD5(copy);
     m_hasCopyOnServer = true;
     m_hasCopyChanged = false;
     m_lastFailure.clear();
@@ -497,13 +474,13 @@ void SyncManager::ApplyDataToLocalAndSendResolveState(Action onSuccess, Action o
                                                                    : std::nullopt;
     if (!incoming)
         return CallIfGiven(onFail);
+    if (m_conflictSyncData->isOfOtherCareer)
+        Service<SaveDataProxy>().LeaveHome();          // first, since those who hear of it also save what is in use
+    const LastPlayedSaveData givenUp = MustChoose() ? OwnTimes() : LastPlayedSaveData();
     const auto inUse = RecordsByType(LoadedProfile().GetSaveData()), fromServer = RecordsByType(*incoming);
     GlobalEventSystem<PlayerDataWillBeUpdatedFromServerEvent>::Raise({inUse, fromServer});
-    if (m_conflictSyncData->isOfOtherCareer)
-        Service<SaveDataProxy>().LeaveHome();
-    SeenCopies::ForgetAll();
-    SeenCopies::Add(SeenCopies::MarkOf(m_conflictSyncData->jsonData));     // it is stored with the records, however long the upload takes
     LoadedProfile().SetCurrentSavedData(*incoming);
+    OwnTimes().TakePlaceOf(givenUp);
     Service<ProfileChecks>().CheckClientForRemoteControl();
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
     LogInfo("[Sync] Local state successfuly replaced from server");
@@ -596,6 +573,8 @@ void SyncManager::OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoi
     };
     if (choice == SyncUserChoice::Server)
         return ApplyDataToLocalAndSendResolveState(end(true), onFail);
+    if (m_state == SyncState::Conflict)
+        OwnTimes().TakePlaceOf(m_conflictSyncData->times);
     SendLocalDataToServer(end(true), onFail);
 }
 

@@ -1,10 +1,12 @@
 #pragma once
-// Keeps the profile and its copy on the server in step. After each sign-in the profile is uploaded whenever it has changed. When
-// only another computer has won or bought something since both were the same, its copy takes the place of this profile, and a line
-// says so. Only when both have, the player has to choose: nothing is lost unseen.
+// Keeps the profile and its copy on the server in step. After each sign-in the profile is uploaded whenever it has changed. Each tells
+// when the player last played it on each of his computers, so it is known which of two has grown from the other, and that one stays.
+// Only when he has played on both since they were the same, he has to choose: nothing is lost unseen.
 //
 // Where screens are given, they show that it works and how it went. With none, nothing is shown.
 #include "account/Account.h"
+#include "account/LastPlayedSaveData.h"
+#include "account/ProfileSeal.h"
 #include "account/ProgressEssence.h"
 #include "engine/Object.h"
 #include <functional>
@@ -21,6 +23,8 @@ class SyncManager : public Component
 public:
     using Action = std::function<void()>;
 
+    ProfileSeal seal;                                  // on each copy
+
     SyncState currentSyncState() const { return m_state; }
     bool HasToUpload() const { return m_state == SyncState::AutoSync && m_copyOnServer && (m_dataIsDirty || m_isUploading); }
     bool hasCopyOnServer() const { return m_hasCopyOnServer; }
@@ -31,6 +35,7 @@ public:
     std::optional<ProgressEssence> GetLocalProgress() const;
     std::optional<ProgressEssence> GetConflictProgress() const;
     const char* GetConflictMessage() const;            // the key of a text: what he chooses between
+    bool HasBegunAnew() const;                         // in a conflict with what he had before
     bool CanTakeServerProfile(ContextOwner& screens) const;            // else a dialog tells why not
 
     void OnLoginToServerSuccess(SocialNetworkType platform, const ServerAuthenticationResponse& answer);
@@ -61,23 +66,21 @@ private:
     {
         std::string jsonData;
         ProgressEssence progress;
+        LastPlayedSaveData times;
         int gameVersion = 0;
-        bool differs = false;                          // in anything that would be missed
         bool isOfOtherCareer = false;                  // on this server, and this computer has none there yet
         bool isOneOfTwo = false;                       // another one would go with it
     };
-    enum class Newer { Own, Servers, Both };           // Both: each has something that would be lost
+    enum class Newer { Own, Servers, Both };           // Both: something would be lost with either
 
-    static std::optional<SyncData> CreateSyncData(const std::string& json);            // nothing when there is none, or it is damaged
-    static Newer FindNewer(const SyncData& copy);
+    std::optional<SyncData> CreateSyncData(const std::string& json) const;             // nothing when there is none, or it isn't his
+    Newer FindNewer(const SyncData& copy) const;
     void GoOnWithOwn(const std::optional<SyncData>& copy);
     void LookForNewerProfile();
-    void KeepOwnForHome(const ProgressEssence& coming) const;
-    void OfferKeptForHome(std::optional<SyncData>& copy);
     void CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer);
     void ApplyDataToLocalAndSendResolveState(Action onSuccess, Action onFail);
     Task UploadWhenChanged();
-    bool TakeAnswerToUpload(const WebAnswer& answer, const std::string& mark);
+    bool TakeAnswerToUpload(const WebAnswer& answer, const std::string& copy);
     void CountFailure(const WebAnswer& answer);
     void Awake() override;
     void OnApplicationFocus(bool hasFocus) override;
@@ -85,10 +88,9 @@ private:
     SyncState m_state = SyncState::Offline;
     std::optional<SyncData> m_conflictSyncData;
     bool m_isLastServerUserStateIsConflicted = false;  // the next upload settles it
-    std::optional<std::string> m_copyOnServer;         // its mark, as in SeenCopies.h; nothing: ask, before anything is uploaded
-    bool m_hasCopyOnServer = false;                    // as far as is known, whatever its mark
+    std::optional<std::string> m_copyOnServer;         // its MD5; nothing: ask, before anything is uploaded
+    bool m_hasCopyOnServer = false;                    // as far as is known, whatever its MD5
     bool m_hasCopyChanged = false;                     // while this game ran
-    bool m_isKeptForHomeWaiting = false;               // until he has chosen about the copy here
     bool m_hasTakenNewer = false;                      // and the player has not read it yet
     bool m_isUploading = false;
     int m_failures = 0;                                // since the last upload that succeeded
@@ -99,5 +101,5 @@ private:
     bool m_dataIsDirty = false;
     bool m_hasEarned = false;                          // some of what is dirty would be missed
     Task m_uploads;
-    Subscription m_recordSaved, m_earned;
+    Subscription m_recordSaved, m_earned, m_reset;
 };

@@ -1,6 +1,7 @@
 #include "foundation/CryptUtils.h"
 #include <fmt/format.h>
 #include <openssl/evp.h>
+#include <sodium.h>
 #include <stdexcept>
 #include <zlib.h>
 
@@ -75,8 +76,21 @@ std::string CryptUtils::CalcMD5(std::string_view bytes)
     unsigned size = 0;
     if (!EVP_Digest(bytes.data(), bytes.size(), digest, &size, EVP_md5(), nullptr))
         throw std::runtime_error("MD5 is not available");
+    return ToHex({reinterpret_cast<const char*>(digest), size});
+}
+
+std::string CryptUtils::ToHex(std::string_view bytes)
+{
     std::string text;
-    for (unsigned i = 0; i < size; ++i)
-        text += fmt::format("{:02x}", digest[i]);
+    for (const char byte : bytes)
+        text += fmt::format("{:02x}", static_cast<unsigned char>(byte));
     return text;
+}
+
+std::string CryptUtils::FromHex(std::string_view digits)
+{
+    std::string bytes(digits.size() / 2, '\0');
+    size_t size = 0;
+    sodium_hex2bin(reinterpret_cast<unsigned char*>(bytes.data()), bytes.size(), digits.data(), digits.size(), nullptr, &size, nullptr);
+    return bytes.substr(0, size);
 }

@@ -14,6 +14,9 @@ struct CryptUtils
     static uint32_t CalcCRC32(std::string_view bytes);                     // as zlib has it
     static std::string CalcMD5(std::string_view bytes);                    // 32 lower-case hexadecimal digits
 
+    static std::string ToHex(std::string_view bytes);                      // lower-case
+    static std::string FromHex(std::string_view digits);                   // up to whatever is none
+
     // Spare: spare/CryptUtils.cpp
     static std::string CalculateMD5(const std::filesystem::path& file);    // throws when it cannot be read
 };

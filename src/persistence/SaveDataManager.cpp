@@ -36,6 +36,7 @@ constexpr struct
     {"SaveData.IapStoreSaveData",              IfLost::Counted},
     {"SaveData.InputControlSaveData",          IfLost::Nothing},
     {"SaveData.LanguageSaveData",              IfLost::Nothing},
+    {"SaveData.LastPlayedSaveData",            IfLost::Nothing},
     {"SaveData.LocalNotificationsSaveData",    IfLost::Nothing},
     {"SaveData.MoneySaveData",                 IfLost::Counted},
     {"SaveData.MultiplayerSaveData",           IfLost::Nothing},

@@ -44,6 +44,12 @@ const char* TakePurchase(Call& call, const std::string& transaction)
     return nullptr;
 }
 
+void MovePurchases(Sql& sql, int64_t from, int64_t to)
+{
+    sql.Run("UPDATE purchases SET account = ?1 WHERE id IN (SELECT id FROM purchases WHERE account = ?2 ORDER BY id DESC "
+            "LIMIT MAX(0, ?3 - (SELECT COUNT(*) FROM purchases WHERE account = ?1)))", to, from, mostPurchasesOfAccount);
+}
+
 static const StoreItemMetaVask* SubscriptionOf(const std::string& product)
 {
     const StoreItemMetaVask* item = PurchaseService::FindStoreItem(product);

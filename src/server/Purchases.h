@@ -7,6 +7,9 @@ struct StoreItemMetaVask;
 // knows nothing of it, so each request that needs a purchase shows it again. Returns what is wrong with it, or null.
 const char* TakePurchase(Call& call, const std::string& transaction);
 
+// Of two accounts that become one: the latest, as many as an account may have.
+void MovePurchases(Sql& sql, int64_t from, int64_t to);
+
 // Of all subscriptions that the account has shown, by the server's clock in seconds. Nothing when there was none.
 std::optional<int64_t> SubscribedUntil(Call& call);
 

@@ -248,28 +248,6 @@ TEST_CASE("what this computer has lost comes back from the cloud, before anythin
     }
 }
 
-TEST_CASE("who comes back after weeks on another server is not asked there")
-{
-    const TemporaryFolder serverData, data;
-    const ServerProgram server(serverData.path);
-    {
-        SyncedPlayer game({.data = data.path});
-        game.Earn(10, 100);
-        game.AwaitUpload();
-    }
-    {
-        SyncedPlayer game({.data = data.path, .server = server.address()});
-        for (int upload = 0; upload < 100; ++upload)                   // of many evenings
-            SeenCopies::Add(SeenCopies::MarkOf(std::to_string(upload)));
-        game.Earn(10, 200);
-        game.AwaitUpload();
-    }
-    SyncedPlayer game({.data = data.path});
-    CHECK(!game.isAsked());
-    CHECK(game.isSynced());
-    CHECK(MoneyManager::main().totalSoft() == 200);
-}
-
 TEST_CASE("a repair that has cost nothing asks nothing, nor does the start after it")
 {
     const TemporaryFolder data;
@@ -379,8 +357,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "nothing is uploaded over what another computer 
         Press("cross");
     }
     AwaitUpload();
-    const std::string other = ProfileWithExperience(500);
-    UploadFromElsewhere(other);
+    const std::string other = UploadFromElsewhere(ProfileWithExperience(500));
     bool playsOn = false;
     SUBCASE("he plays on, and is asked on the map as soon as it is known") { playsOn = true; }
     SUBCASE("he starts again, and has it") {}
@@ -424,8 +401,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who chooses while another computer uploads choo
         OpenSyncPage();
         Press("synchronize");
         REQUIRE(RunUntil(isAsked, 1));
-        const std::string newest = ProfileWithExperience(keepsLocal ? 600 : 800);
-        UploadFromElsewhere(newest);
+        const std::string newest = UploadFromElsewhere(ProfileWithExperience(keepsLocal ? 600 : 800));
         Press(keepsLocal ? "keepLocal" : "keepServer");
         if (Shown("UIModalWindowContext/ok"))
             Press("ok");                               // he gives up much
@@ -572,55 +548,6 @@ TEST_CASE("VIP, waits and the season of a copy that is taken back go on, whateve
     }
 }
 
-TEST_CASE("two computers with one account, on one gameserver")
-{
-    const TemporaryFolder serverData, desk, laptop;
-    const ServerProgram server(serverData.path);
-    const auto on = [&](const TemporaryFolder& data) { return DriverOptions{.data = data.path, .server = server.address()}; };
-    {
-        SyncedPlayer game(on(desk));
-        game.Earn(10, 100);
-        game.AwaitUpload();
-    }
-    std::filesystem::copy(desk / "signin", laptop / "signin");
-    {
-        SyncedPlayer game(on(laptop));
-        REQUIRE(game.IsPlayable());
-        CHECK(MoneyManager::main().totalSoft() == 100);
-        game.Earn(20, 200);                            // and quits at once
-    }
-    {
-        SyncedPlayer game({.data = desk.path, .offline = true});
-        CarServiceManager::TrySetCarPurchased(SomeCarNotOwned(), true);
-    }
-
-    bool keepsDesk = false;
-    SUBCASE("he keeps the desk's") { keepsDesk = true; }
-    SUBCASE("he keeps the laptop's") {}
-    const int coins = keepsDesk ? 100 : 200;
-    {
-        SyncedPlayer game(on(desk));
-        CHECK(game.Words("local/xp") == "10 XP");
-        CHECK(game.Words("local/carsCount") == "Cars: 2");
-        CHECK(game.Words("server/xp") == "30 XP");
-        CHECK(game.Words("server/carsCount") == "Cars: 1");
-        game.Press(keepsDesk ? "keepLocal" : "keepServer");
-        game.Press("ok");                              // he gives up a car, or what he has driven since
-        REQUIRE(game.IsPlayable());
-        game.Restart();
-        CHECK(game.IsOpen("WorldMapState"));
-        CHECK(MoneyManager::main().totalSoft() == coins);
-    }
-    SyncedPlayer game(on(laptop));
-    REQUIRE(game.isAsked() == keepsDesk);
-    for (const char* button : {"keepServer", "ok"})
-        if (keepsDesk)
-            game.Press(button);
-    CHECK(game.IsPlayable());
-    CHECK(MoneyManager::main().totalSoft() == coins);
-    CHECK(game.errors == 0);
-}
-
 TEST_CASE("whoever quits uploads the rest, wherever he is, unless the server is gone")
 {
     const TemporaryFolder serverData;
@@ -703,11 +630,11 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a conflict that comes up in play is asked about
     Service<TimeTracker>().SetupTimer(offer, 600);
     Service<TimeTracker>().SetupTimer(freeCoins, 600);
     Service<TimeTracker>().SetupTimer("other", 600);
-    UploadFromElsewhere(otherDevice);
+    const std::string sealed = UploadFromElsewhere(otherDevice);
     ProfileSync::Request();
     REQUIRE(RunUntil(isAsked, 1));
     AwaitUpload();
-    CHECK(CloudCopy() == otherDevice);
+    CHECK(CloudCopy() == sealed);
     Press("keepServer");
     AwaitControl("ok");
     Press("ok");
@@ -743,6 +670,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a profile from the server is taken whole or not
     }
     Record<InventorySaveData>().SetStartingContainerReceived();
     Record<InputControlSaveData>().autoBrake = true;
+    AwaitUpload();
     UploadFromElsewhere(ProfileWithExperience(10, R"(,"SaveData.OfNextYear":{"__class":"SaveData.OfNextYear"})"));
     bool wasEmptied = false;
     const Subscription saved = SaveDataBase::DataInvalidatedEvent.Subscribe([&wasEmptied](const SaveDataBase& record)
@@ -767,7 +695,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "uploads: only after a change, again after a fai
     network.Break(Trouble::LoginPage, "/userstate", 1);
     MoneyManager::main().SetSoft(4321);
     AwaitUpload();
-    CHECK(CloudCopy().find("4321") == std::string::npos);
+    CHECK(CloudCopy().find(R"("money":"4321")") == std::string::npos);
     AwaitUpload();
     CHECK(CloudCopy().find(R"("money":"4321")") != std::string::npos);
 
@@ -1043,34 +971,6 @@ TEST_CASE("a reset leaves a first car and nothing else, and the next start offer
     CHECK(game.Words("server/money") == "777");
 }
 
-TEST_CASE("after a reset he is asked at home, also when he has played elsewhere in between")
-{
-    const TemporaryFolder data, serverData;
-    const ServerProgram server(serverData.path);
-    SyncedPlayer game({.data = data.path});
-    game.Earn(10, 777);
-    game.AwaitUpload();
-    ResetAllController::ResetAllAndQuit(false);
-    game.Run(0.3f);
-    game.Press("ok");
-    game.SetServer(server.address());
-    game.Restart();
-    game.AwaitUpload();
-    game.Restart();
-    CHECK(game.isSynced());
-    CHECK(game.experience() == 0);
-    game.SetServer("");
-    game.Restart();
-    REQUIRE(game.isAsked());
-    CHECK(game.Words("message").starts_with("You have begun anew"));
-    game.Press("keepServer");
-    REQUIRE(game.IsPlayable());
-    CHECK(game.experience() == 10);
-    game.Restart();
-    CHECK(!game.isAsked());
-    CHECK(game.errors == 0);
-}
-
 TEST_CASE_FIXTURE(SyncedPlayer, "which versions may go on")
 {
     using enum RemoteControlState;
@@ -1154,7 +1054,7 @@ TEST_CASE("an older game leaves a newer profile as it is, until an older copy ta
     eachRecord([](Preferences& store, const std::string& name, const std::string& text) { CHECK(store.GetText(name) == text); });
 
     SyncedPlayer game({.data = data.path});
-    game.UploadFromElsewhere(olderCopy.replace(olderCopy.find("777"), 3, "999"));
+    game.UploadFromElsewhere(Changed(olderCopy, R"("money":"777")", R"("money":"999")"));
     game.Restart();
     REQUIRE(game.isAsked());
     game.Press("keepServer");

@@ -1,16 +1,23 @@
 // One player on two computers: this game, and one that is only its requests.
 #include "account/LinkCode.h"
 #include "data/texts/LocDB.h"
+#include "engine/Resources.h"
+#include "engine/jobs/Jobs.h"
 #include "engine/ui/controls/Focus.h"
+#include "foundation/CryptUtils.h"
 #include "persistence/Player.h"
 #include "server/Visitor.h"
 #include "store/Store.h"
+#include <thread>
 
 namespace
 {
 struct FirstComputer : Visitor
 {
-    TemporaryFolder folder;
+    const std::string digits = "4827193650118264";
+    const Cipher code = Cipher::ForDigits(digits);
+    TemporaryFolder folder, signIn;
+    ProfileSeal seal{signIn.path};
     GameServer server{{.folder = folder.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .waitsForDisk = false}};
     std::string token;
 
@@ -20,12 +27,40 @@ struct FirstComputer : Visitor
         token = SignIn(std::string(32, 'a')).svLoginToken;
     }
     std::string userId() const { return SignIn(std::string(32, 'a')).svUserId; }
-    LinkCode Code() const
+    bool ShowCode() const                              // true once another computer has sent it
     {
-        return GameErrors::ReadResult<LinkCode>(Post("/link/showCode", {{"svLoginToken", token}, {"isNew", "False"}}).body).value();
+        const WebAnswer answer = Post("/link/showCode", FormOf(code));
+        return GameErrors::ReadResult<LinkCode>(answer.body).value().isUsed;
     }
-    int Send(const std::string& code) const { return Post("/link/sendCode", {{"svLoginToken", token}, {"code", code}}).status; }
+    bool Link(const std::string& shown)
+    {
+        const Cipher other = Cipher::ForDigits(shown);
+        const WebAnswer answer = Post("/link/sendCode", FormOf(other));
+        return seal.TakeKeys(other, GameErrors::ReadResult<LinkCode>(answer.body).value_or(LinkCode()).closedKeys);
+    }
+    WebForm FormOf(const Cipher& code) const
+    {
+        return {{"svLoginToken", token}, {"mark", CryptUtils::ToHex(code.Mark("link"))}, {"closedKeys", seal.CloseKeys(code)}};
+    }
 };
+
+struct LinkingPlayer : SyncedPlayer
+{
+    explicit LinkingPlayer(DriverOptions options) : SyncedPlayer(std::move(options)) { SetJobThreads(1); }     // jobs know no clocks of his
+    ~LinkingPlayer() { SetJobThreads(int(std::thread::hardware_concurrency())); }
+};
+
+// Nor what could open the key, or make a copy of the profile.
+bool HasServerHeard(const SyncedPlayer& game, const std::string& secret)
+{
+    return std::ranges::any_of(game.network.sent, [&](const WebRequest& request)
+    {
+        return request.url.find(secret) != secret.npos || std::ranges::any_of(request.form, [&](const WebField& field)
+        {
+            return field.value.find(secret) != secret.npos;
+        });
+    });
+}
 
 void SendDigits(SyncedPlayer& game, const std::string& digits, MenuDevice device, bool isCorrection = false)
 {
@@ -61,22 +96,23 @@ TEST_CASE("a second computer becomes the same player by a code, and he chooses b
             sql.Run("INSERT INTO purchases (account, transactionId, product, time, isDelivered) "
                     "SELECT id, 'week', 'racing.subscription_week', ?, 1 FROM accounts", DateTime::From(2026, 5, 1).ticks / DateTime::TicksPerSecond);
         });
-        first.Upload(first.token, R"({"SaveData.ExperienceSaveData":{"exp":"5000","__class":"SaveData.ExperienceSaveData"}})");
-        SyncedPlayer game({.server = first.address});
+        const TemporaryFolder data;
+        LinkingPlayer game({.data = data.path, .server = first.address});
+        first.Upload(first.token, first.seal.Put(R"({"SaveData.ExperienceSaveData":{"exp":"5000","__class":"SaveData.ExperienceSaveData"}})"));
+        first.ShowCode();
         game.Earn(10, 777);
         game.AwaitUpload();
         game.OpenSyncPage();
         game.Press("anotherComputer", device);
 
-        const std::string code = first.Code().code, last = code.substr(7);
-        SendDigits(game, code.substr(0, 7) + (last == "1" ? "2" : "1"), device);
+        SendDigits(game, first.digits.substr(0, 15) + "9", device);
         game.Run(0.2f);
         CHECK(game.Words("refusal") == LocDB::Get("#error_wrong_link_code"));
         CHECK(ProfileSync::currentSyncState() == SyncState::AutoSync);
 
-        SendDigits(game, last, device, true);
+        SendDigits(game, first.digits.substr(15), device, true);
         REQUIRE(game.RunUntil(game.isAsked, 5));
-        CHECK(first.Code().isUsed);
+        CHECK(first.ShowCode());
         CHECK(game.Record<UserProfileSaveData>().svUserId == first.userId());
         game.Press("keepServer", device);
         game.Press("ok", device);                      // that one has no car
@@ -84,6 +120,12 @@ TEST_CASE("a second computer becomes the same player by a code, and he chooses b
         CHECK(game.Words("UIModalWindowContext/title") == LocDB::Get("#ui_sync_success_upload_title"));
         CHECK(game.experience() == 5000);
         CHECK(SubscriptionManager::IsSubscribed());    // as on the first one
+        game.AwaitUpload();
+        const std::string copy = first.SignIn(std::string(32, 'a')).svUserState;
+        CHECK(copy.find("5000") != copy.npos);
+        CHECK(first.seal.IsOn(copy));          // as good there as its own
+        CHECK(!HasServerHeard(game, first.digits));
+        CHECK(!HasServerHeard(game, CryptUtils::ToHex(ReadFile(data / "signin/seal").value())));
         game.Restart();
         CHECK(game.isSynced());
         CHECK(game.errors == 0);
@@ -92,8 +134,8 @@ TEST_CASE("a second computer becomes the same player by a code, and he chooses b
 
 TEST_CASE("the first computer shows a code that only the other can send, says when it has, and why there is none")
 {
-    const FirstComputer other;
-    SyncedPlayer game({.server = other.address});
+    FirstComputer other;
+    LinkingPlayer game({.server = other.address});
     game.OpenSyncPage();
     game.network.Break(Trouble::Gone, "/link/showCode");
     game.Press("anotherComputer");
@@ -107,7 +149,8 @@ TEST_CASE("the first computer shows a code that only the other can send, says wh
     SendDigits(game, code, MenuDevice::Mouse);
     CHECK(game.Words("refusal") == LocDB::Get("#link_typed_own_code"));
     CHECK_FALSE(SyncedPlayer::IsOpen("UIModalWindowContext"));
-    REQUIRE(other.Send(code) == 200);
+    REQUIRE(other.Link(code));
+    CHECK(!HasServerHeard(game, code));
     REQUIRE(game.RunUntil([] { return SyncedPlayer::IsOpen("UIModalWindowContext"); }, 5));
     CHECK(game.Words("UIModalWindowContext/title") == LocDB::Get("#link_done_title"));
     CHECK(other.userId() == game.Record<UserProfileSaveData>().svUserId);
@@ -120,4 +163,24 @@ TEST_CASE("who plays on the server of his own game is not offered what only a sh
     game.OpenSyncPage();
     CHECK(!game.Shown("anotherComputer"));
     CHECK(game.Words("advice") == LocDB::Get("#sync_own_server_advice"));
+}
+
+TEST_CASE("each of three computers knows the copies of the others, whichever two were linked first")
+{
+    const TemporaryFolder folders[3];
+    ProfileSeal desk(folders[0].path), laptop(folders[1].path), handheld(folders[2].path);
+    const auto link = [](ProfileSeal& one, ProfileSeal& other)
+    {
+        const Cipher code = Cipher::ForDigits("4827193650118264");
+        const std::string keys = one.CloseKeys(code);
+        CHECK(one.TakeKeys(code, other.CloseKeys(code)));
+        CHECK(other.TakeKeys(code, keys));
+        CHECK(!other.TakeKeys(Cipher::ForDigits("4827193650118265"), keys));
+    };
+    link(laptop, handheld);
+    CHECK(!laptop.IsOn(desk.Put(R"({"a":"1"})")));
+    link(desk, laptop);
+    for (const ProfileSeal* writer : {&desk, &laptop, &handheld})
+        for (const ProfileSeal* reader : {&desk, &laptop, &handheld})
+            CHECK(reader->IsOn(writer->Put(R"({"a":"1"})")));
 }

@@ -1,11 +1,15 @@
-// A player who has to choose between two profiles, both his own, or one that somebody has changed.
+// A player with two profiles: both are his own, or somebody has changed one.
 #include "account/ProgressEssence.h"
 #include "account/SyncManager.h"
 #include "campaign/SideModesSaveData.h"
 #include "data/texts/LocDB.h"
+#include "data/tuning/GlobalParams.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/items/Inventory.h"
 #include "economy/items/InventoryUtils.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "flow/UIModalWindowContext.h"
+#include "persistence/Career.h"
 #include "persistence/Player.h"
 #include "services/Statistics.h"
 #include "store/Store.h"
@@ -28,9 +32,9 @@ void WinStory(int stages)
 }
 
 // As rich as before, by the figures.
-void ChangeBelongings(nlohmann::json& records)
+void ChangeBelongings(nlohmann::ordered_json& records)
 {
-    nlohmann::json wins;
+    nlohmann::ordered_json wins;
     for (const auto& [stageId, counts] : records["SaveData.StageStatisticsSaveData"]["stageStats"].items())
         wins[std::to_string(std::stoi(stageId) + 200000)] = counts;
     records["SaveData.StageStatisticsSaveData"]["stageStats"] = wins;
@@ -46,198 +50,302 @@ struct VisitedCloud                                    // of a server without co
     TemporaryFolder data;
     GameServer server{{.folder = data.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .waitsForDisk = false}};
 
-    void ChangeCopy(const std::function<void(nlohmann::json& records)>& change)
+    std::string Copy()
     {
-        server.WithDatabase([&](Sql& sql)
+        std::string copy;
+        server.WithDatabase([&](Sql& sql) { copy = sql.Row("SELECT MAX(state) FROM copies")->Text(0); });
+        return copy;
+    }
+    void HandOut(const std::string& copy)
+    {
+        server.WithDatabase([&](Sql& sql) { sql.Run("UPDATE copies SET mark = ?, state = ?", CryptUtils::CalcMD5(copy), copy); });
+    }
+};
+
+std::string Edited(const std::string& copy, const std::function<void(nlohmann::ordered_json& records)>& change)
+{
+    nlohmann::ordered_json records = nlohmann::ordered_json::parse(copy);      // the seal stays in front
+    change(records);
+    return records.dump();
+}
+}
+
+TEST_CASE("whatever a visited server makes of his copy, nothing of it gets to one of his computers, there or at home")
+{
+    const TemporaryFolder desk, laptop, another;
+    VisitedCloud stranger;
+    const auto on = [&](const TemporaryFolder& computer) { return DriverOptions{.data = computer.path, .server = stranger.server.address()}; };
+    const auto play = [&](const TemporaryFolder& computer, int coins)
+    {
+        SyncedPlayer game(on(computer));
+        REQUIRE(!game.isAsked());
+        MoneyManager::main().SetSoft(coins);
+        REQUIRE(game.RunUntil([&]
         {
-            nlohmann::json records = nlohmann::json::parse(sql.Row("SELECT state FROM copies").value().Text(0));
-            change(records);
-            const std::string changed = records.dump();
-            sql.Run("UPDATE copies SET mark = ?, state = ?", SeenCopies::MarkOf(changed), changed);
-        });
+            ProfileStore().FlushAndWait();             // an upload waits for it
+            return stranger.Copy().find(fmt::format(R"("money":"{}")", coins)) != std::string::npos;
+        }, 60));
+        return stranger.Copy();
+    };
+    const std::string ofAnother = play(another, 777'777);
+    stranger.server.WithDatabase([](Sql& sql) { sql.Script("DELETE FROM copies"); });
+    {
+        SyncedPlayer game(on(desk));
+        game.Earn(10, 100);
+        WinStory(7);
+        Service<Inventory>().Add(InventoryUtils::Create(booster, 40));
+        game.AwaitUpload();
+    }
+    std::filesystem::copy(desk / "signin", laptop / "signin");
+    const std::string poor = play(laptop, 5);          // which the desk has never seen
+    play(laptop, 90'000);
+    const std::string last = play(desk, 90'001);
+
+    const struct { const char* name; std::string copy; } lies[] = {
+        {"richer", Edited(last, [](auto& records)
+         {
+             records["SaveData.ExperienceSaveData"]["exp"] = "2000000000";
+             for (int level = 1; level < 300; ++level)
+                 records["SaveData.ExperienceSaveData"]["rewardedLevels"].push_back(std::to_string(level));
+         })},
+        {"poorer", Edited(last, [](auto& records) { records["SaveData.MoneySaveData"]["money"] = "0"; })},
+        {"without the inventory", Edited(last, [](auto& records) { records.erase("SaveData.InventorySaveData"); })},
+        {"without a seal", Edited(last, [](auto& records) { records.erase("seal"); })},
+        {"without anything", "{}"},
+        {"with another letter", Edited(last, [](auto& records) { records["SaveData.MoneySaveData"]["money"] = "90002"; })},
+        {"of another player", ofAnother},
+        {"an old one of his laptop", poor},
+        {"the old one as if it were later", Edited(poor, [](auto& records)
+         {
+             for (auto& time : records["SaveData.LastPlayedSaveData"]["times"])
+                 time = "99999999999";
+         })},
+    };
+    for (const auto& lie : lies)
+        for (const TemporaryFolder* computer : {&desk, &laptop, &desk})
+        {
+            INFO(lie.name);
+            stranger.HandOut(lie.copy);
+            SyncedPlayer game(on(*computer));
+            CHECK(!game.isAsked());
+            CHECK(game.experience() == 10);
+            CHECK(MoneyManager::main().totalSoft() == (computer == &desk ? 90'001 : 90'000));
+            CHECK(Service<Inventory>().GetCount(booster) >= 40);
+        }
+    SyncedPlayer game({.data = desk.path});
+    CHECK(game.isSynced());
+    CHECK(MoneyManager::main().totalSoft() == 90'001);
+    CHECK(Statistics::stageSaves().GetNumberOfSuccessfulTries(500007) == 1);
+    CHECK(game.errors == 0);
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "of two progresses with the same figures neither is called more, and he is told what goes with each")
+{
+    Earn(10, 100);
+    WinStory(7);
+    Service<Inventory>().Add(InventoryUtils::Create(booster, 40));
+    Record<FreeRaceSaveData>().SetPrefs({.order = 9100, .isPurchased = true});
+    AwaitUpload();
+    UploadFromElsewhere(Edited(CloudCopy(), ChangeBelongings));
+    Earn(1, 102);
+    Restart();
+    REQUIRE(isAsked());
+    CHECK(Words("server/stagesWon") == Words("local/stagesWon"));
+    CHECK(!Shown("server/richer"));
+    for (const char* keep : {"keepLocal", "keepServer"})
+    {
+        Press(keep);
+        const std::string warning = Words("UIModalWindowContext/message");
+        CHECK(warning.find("Wins: 7, Items: 40") != std::string::npos);
+        CHECK((warning.find("Other purchases: 1") != std::string::npos) == (keep == std::string("keepServer")));
+        Type("enter");                                 // in haste
+        CHECK(isAsked());
+    }
+}
+
+TEST_CASE("a server that hides what he has bought on one computer from the other takes it from neither unasked")
+{
+    const TemporaryFolder desk, laptop;
+    VisitedCloud stranger;
+    const auto play = [&](const TemporaryFolder& computer, int experience, int car)
+    {
+        SyncedPlayer game({.data = computer.path, .server = stranger.server.address()});
+        CHECK(!game.isAsked());
+        Service<PlayerManager>().AddExperience(experience);
+        SyncedPlayer::Record<PlayerCarsSaveData>().TrySetCarPurchased(car, true);
+    };
+    play(desk, 10, 37);
+    std::filesystem::copy(desk / "signin", laptop / "signin");
+    play(laptop, 10, 38);
+    const std::string ofLaptop = stranger.Copy();
+    play(desk, 0, 39);
+    stranger.HandOut(ofLaptop);
+    play(laptop, 10, 5);
+    SyncedPlayer game({.data = desk.path, .server = stranger.server.address()});
+    CHECK(game.isAsked());
+    CHECK(SyncedPlayer::Record<PlayerCarsSaveData>().IsCarPurchased(39));
+}
+
+namespace
+{
+// What one player does on two computers. D: at his desk, L: with his laptop, both on his friends' server; d, l: the same offline; h: at
+// his desk, without friends. There he wins races of the story (digits), orders a part (o), or leaves the game open until it is ready (w).
+// If he is asked, he keeps what he has there (?) or takes the other (!). Beside that he begins anew at his desk (r), and the copy on the
+// friends' server (s) or the desk's profile (p) is kept, and later put back (S, P).
+struct TwoComputers
+{
+    TemporaryFolder desk, laptop, kept;
+    VisitedCloud friends;
+    std::string keptCopy;
+    int coins = 9000;                                  // ever less, so that a former progress has more
+
+    std::string Play(const std::string& evening)       // returns the races that he has won
+    {
+        const bool isLaptop = std::tolower(evening[0]) == 'l', isOnline = std::isupper(evening[0]), isHome = evening[0] == 'h';
+        const bool acts = evening.find_first_of("123456789o") != evening.npos;
+        SyncedPlayer game({.data = isLaptop ? laptop.path : desk.path, .offline = !isOnline && !isHome,
+                           .server = isOnline ? friends.server.address() : ""}, acts);
+        CHECK(game.isAsked() == (evening.find_first_of("?!") != evening.npos));
+        if (game.isAsked())
+        {
+            game.Press(evening.find('?') != evening.npos ? "keepLocal" : "keepServer");
+            if (!game.IsPlayable())
+                game.Press("ok");                      // he reads what goes
+            REQUIRE(game.IsPlayable());
+        }
+        for (const char act : evening.substr(1))
+        {
+            if (std::isdigit(act))
+                Statistics::CommitRaceResult(500000 + act - '0', StageResultType::Win);
+            if (act == 'o')
+                CHECK(Service<UpgradeService>().SetUpgradeInProcess(36, UpgradeName::Turbo, 5, 600));
+            if (std::isdigit(act) || act == 'o')
+                MoneyManager::main().SetSoft(coins -= 100);
+            if (act == 'w')
+                game.Later(4000);
+        }
+        game.AwaitUpload();
+        if (evening[0] == 'r')
+        {
+            ResetAllController::ResetAllAndQuit(false);
+            game.Run(0.3f);
+            game.Press("ok");
+        }
+        std::string wins;
+        for (char race = '1'; race <= '9'; ++race)
+            if (Statistics::stageSaves().GetNumberOfSuccessfulTries(500000 + race - '0') > 0)
+                wins += race;
+        return wins;
+    }
+    void PutProfile(const TemporaryFolder& from, const TemporaryFolder& to)
+    {
+        for (const char* file : {"profile.db", "profile.db.good"})
+            std::filesystem::copy_file(from / file, to / file, std::filesystem::copy_options::overwrite_existing);
     }
 };
 }
 
-TEST_CASE("a copy that another server has changed is not called more, nor taken unasked, and at home he gets all back")
+TEST_CASE("which of two progresses stays, and who is asked")
 {
-    const TemporaryFolder data;
-    VisitedCloud stranger;
-    const DriverOptions atHome{.data = data.path}, visiting{.data = data.path, .server = stranger.server.address()};
-    {
-        SyncedPlayer game(atHome);
-        game.Earn(10, 100);
-        WinStory(7);
-        Service<Inventory>().Add(InventoryUtils::Create(booster, 40));
-        Service<SaveDataProxy>().Get<FreeRaceSaveData>().SetPrefs({.order = 9100, .isPurchased = true});
-        game.AwaitUpload();
-    }
-    SyncedPlayer(visiting).AwaitUpload();
-    stranger.ChangeCopy(ChangeBelongings);
-    {
-        SyncedPlayer game(visiting);
-        REQUIRE(game.isAsked());
-        CHECK(game.Words("server/stagesWon") == game.Words("local/stagesWon"));
-        CHECK(!game.Shown("server/richer"));
-        for (const char* keep : {"keepLocal", "keepServer"})
-        {
-            game.Press(keep);
-            const std::string warning = game.Words("UIModalWindowContext/message");
-            CHECK(warning.find("Wins: 7, Items: 40") != std::string::npos);
-            CHECK((warning.find("Other purchases: 1") != std::string::npos) == (keep == std::string("keepServer")));
-            game.Type("enter");                        // in haste
-            CHECK(game.isAsked());
-        }
-        game.Press("keepServer");
-        game.Press("ok");
-        REQUIRE(game.IsPlayable());
-    }
-    SyncedPlayer game(atHome);
-    REQUIRE(game.isAsked());
-    CHECK(game.Words("UISyncSelectProgressModalPanel/message") == LocDB::Get("#sync_choose_visited"));
-    game.Press("keepServer");
-    game.Press("ok");
-    REQUIRE(game.IsPlayable());
-    CHECK(Statistics::stageSaves().GetNumberOfSuccessfulTries(500007) == 1);
-    CHECK(Service<Inventory>().GetCount(booster) >= 40);
-    game.Restart();
-    CHECK(game.isSynced());
-    CHECK(game.errors == 0);
-}
-
-TEST_CASE("a visited server that makes up a later copy without his cars and coins takes nothing for good, though no other cloud has them")
-{
-    const TemporaryFolder data;
-    VisitedCloud stranger;
-    const DriverOptions visiting{.data = data.path, .server = stranger.server.address()};
-    {
-        SyncedPlayer game(visiting);
-        game.Earn(10, 90'000);
-        SyncedPlayer::Record<PlayerCarsSaveData>().TrySetCarPurchased(37, true);
-        game.AwaitUpload();
-    }
-    for (const char* experience : {"11", "12"})        // the second time there is nothing left to take
-    {
-        stranger.ChangeCopy([experience](nlohmann::json& records)
-        {
-            records["SaveData.ExperienceSaveData"]["exp"] = experience;
-            records["SaveData.MoneySaveData"]["money"] = "0";
-            records["SaveData.PlayerCarsSaveData"]["m_savedCarsData"].erase("37");
-        });
-        SyncedPlayer game(visiting);
-        CHECK(!game.isAsked());                        // as after an evening at his other computer
-        CHECK(MoneyManager::main().totalSoft() == 0);
-        game.AwaitUpload();
-    }
-    SyncedPlayer game({.data = data.path});
-    REQUIRE(game.isAsked());
-    game.Press("keepServer");
-    game.Press("ok");
-    REQUIRE(game.IsPlayable());
-    CHECK(MoneyManager::main().totalSoft() == 90'000);
-    CHECK(SyncedPlayer::Record<PlayerCarsSaveData>().IsCarPurchased(37));
-    game.Restart();
-    CHECK(game.isSynced());
-}
-
-TEST_CASE("what a visited server takes is offered at home as it was last, not as before he spent his coins on the other computer")
-{
-    const TemporaryFolder desk, laptop;
-    VisitedCloud stranger;
-    const auto play = [&](const TemporaryFolder& computer, int points, int coins, int car)
-    {
-        SyncedPlayer game({.data = computer.path, .server = stranger.server.address()});
-        CHECK(!game.isAsked());
-        game.Earn(points, coins);
-        SyncedPlayer::Record<PlayerCarsSaveData>().TrySetCarPurchased(car, true);
-        game.AwaitUpload();
+    const struct { const char *name, *evenings, *wins; } histories[] = {
+        {"he plays in turns, and spends his coins",                "D1 L2 D3 L4 D",         "1234"},
+        {"the same, and also at home",                             "h1 D2 L3 D h4 D5 L h",    "12345"},
+        {"he has played on both while one was offline",            "D1 L d2 L3 D? L",       "12"},
+        {"and takes the other",                                    "D1 L d2 L3 D! L h",     "13"},
+        {"one of them was only switched on",                       "D1 L d2 L D L",         "12"},
+        {"a part is ready on the other, where nobody is",          "Do L D1 lw D2 L D",     "12"},
+        {"the server goes back to a backup",                       "D1 L s D2 S L D L",     "12"},
+        {"though both have played since",                          "D1 L s D2 L3 S D L",    "123"},
+        {"an old profile is put back",                             "D1 p D2 P D",           "12"},
+        {"he begins anew, and keeps that",                         "D12 L r D?3 L",         "3"},
+        {"he thinks better of it",                                 "D12 L r D! L",          "12"},
+        {"he begins anew, and plays elsewhere before he is asked", "h12 r D3 h? D4 h",      "34"},
     };
-    play(desk, 10, 90'000, 37);
-    std::filesystem::copy(desk / "signin", laptop / "signin");
-    play(laptop, 10, 20'000, 38);
-    play(desk, 50, 30'000, 39);
-    stranger.ChangeCopy([](nlohmann::json& records)
+    for (const auto& history : histories)
     {
-        records["SaveData.MoneySaveData"]["money"] = "0";
-        for (const char* car : {"37", "38", "39"})
-            records["SaveData.PlayerCarsSaveData"]["m_savedCarsData"].erase(car);
+        INFO(history.name);
+        TwoComputers his;
+        std::string wins;
+        std::istringstream evenings(history.evenings);
+        for (std::string evening; evenings >> evening;)
+        {
+            CAPTURE(evening);
+            switch (evening[0])
+            {
+            case 's': his.keptCopy = his.friends.Copy(); break;
+            case 'S': his.friends.HandOut(his.keptCopy); break;
+            case 'p': his.PutProfile(his.desk, his.kept); break;
+            case 'P': his.PutProfile(his.kept, his.desk); break;
+            default: wins = his.Play(evening);
+            }
+            if (!std::filesystem::exists(his.laptop / "signin"))
+                std::filesystem::copy(his.desk / "signin", his.laptop / "signin");
+        }
+        CHECK(wins == history.wins);
+    }
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "what a computer uploads where nobody is undoes no order here")
+{
+    Earn(10, 20'000);
+    AwaitUpload();
+    const std::string idle = Edited(CloudCopy(), [](auto& records)
+    {
+        records.erase("seal");
+        records["SaveData.MoneySaveData"]["money"] = "20001";          // a subscriber's, say
     });
-    play(desk, 10, 1000, 37);
-
-    SyncedPlayer game({.data = desk.path});
-    REQUIRE(game.isAsked());
-    game.Press("keepServer");
-    game.Press("ok");
-    REQUIRE(game.IsPlayable());
-    CHECK(MoneyManager::main().totalSoft() == 30'000);
-    CHECK(SyncedPlayer::Record<PlayerCarsSaveData>().IsCarPurchased(39));
-    game.Restart();
-    CHECK(game.isSynced());
+    CHECK(Service<UpgradeService>().SetUpgradeInProcess(36, UpgradeName::Turbo, 5, 600));
+    MoneyManager::main().SetSoft(15'000);
+    UploadFromElsewhere(Service<SyncManager>().seal.Put(idle));
+    for (int i = 0; i < 3; ++i)
+        AwaitUpload();
+    CHECK(!isAsked());
+    CHECK(Service<UpgradeService>().HasUpgradeInProcess(36, UpgradeName::Turbo));
+    CHECK(CloudCopy().find(R"("money":"15000")") != std::string::npos);
 }
 
-TEST_CASE("at home he is asked about the career there, also when another one had to go elsewhere")
+TEST_CASE_FIXTURE(SyncedPlayer, "who comes back to a window about a part that got ready, and closes it, is not asked")
 {
-    const TemporaryFolder desk, laptop;
+    Earn(10, 20'000);
+    CHECK(Service<UpgradeService>().SetUpgradeInProcess(36, UpgradeName::Turbo, 5, 600));
+    AwaitUpload();
+    isThere = false;
+    Later(600);
+    UIModalWindowContext::Show("#ui_warning", "#ui_warning", "#ui_ok", ContextOwner::current());
+    UploadFromElsewhere(Edited(CloudCopy(), [](auto& records) { records["SaveData.MoneySaveData"]["money"] = "5000"; }));
+    ProfileSync::Request();
+    Run(1);
+    CHECK(ProfileSync::currentSyncState() == SyncState::Conflict);
+    Type("rightShift");
+    Service<UpgradeService>().MarkProcessedUpgradesAsSeen(36, false);
+    Service<UpgradeService>().MarkProcessedUpgradesAsSeen(36, true);
+    Press("ok");
+    REQUIRE(RunUntil([] { return MoneyManager::main().totalSoft() == 5000; }, 5));
+}
+
+TEST_CASE("a separate career that comes without items leaves those at home")
+{
+    const TemporaryFolder data;
     VisitedCloud friends;
-    const auto play = [&](const TemporaryFolder& computer, const std::string& server, int points, int coins, int car)
+    const DriverOptions visiting{.data = data.path, .server = friends.server.address()};
+    std::string career;
     {
-        SyncedPlayer game({.data = computer.path, .server = server});
-        if (game.isAsked())
-        {
-            game.Press("keepServer");
-            game.Press("ok");
-            REQUIRE(game.IsPlayable());
-        }
-        game.Earn(points, coins);
-        SyncedPlayer::Record<PlayerCarsSaveData>().TrySetCarPurchased(car, true);
-        game.AwaitUpload();
-    };
-    play(desk, "", 30, 50'000, 37);
-    std::filesystem::copy(desk / "signin", laptop / "signin");
-    play(laptop, friends.server.address(), 50, 90'000, 39);
-    play(desk, friends.server.address(), 10, 100'000, 39);    // takes the laptop's career
-    play(laptop, friends.server.address(), 10, 40'000, 39);
-    play(desk, friends.server.address(), 10, 41'000, 39);
-
-    SyncedPlayer game({.data = desk.path});
-    for (const char* coins : {"50 000", "100 000"})    // the career at home, then what he had before he spent it
-    {
-        REQUIRE(game.isAsked());
-        CHECK(game.Words("server/money") == coins);
-        game.Press("keepLocal");
-        for (int dialogs = 0; dialogs < 2 && !game.IsPlayable(); ++dialogs)
-            game.Press("ok");
-        game.Restart();
-    }
-    CHECK(game.isSynced());
-}
-
-TEST_CASE("one of his computers is a week behind: it gets the newer progress, whatever he has sold meanwhile")
-{
-    const TemporaryFolder data, behind;
-    {
-        SyncedPlayer game({.data = data.path});
-        game.Earn(10, 90'000);
-        WinStory(7);
+        SyncedPlayer game(visiting);
         Service<Inventory>().Add(InventoryUtils::Create(booster, 40));
-        SyncedPlayer::Record<PlayerCarsSaveData>().TrySetCarPurchased(37, true);
         game.AwaitUpload();
-        game.AwaitDisk();
-        for (const char* file : {"profile.db", "profile.db.good"})
-            std::filesystem::copy(data / file, behind / file);
-        game.Earn(20, 80'000);
-        WinStory(9);
-        Service<Inventory>().Remove(*InventoryUtils::Create(booster, 38));
-        SyncedPlayer::Record<PlayerCarsSaveData>().TrySetCarPurchased(37, false);
-        game.AwaitUpload();
+        career = game.SentFromElsewhere(friends.Copy(), Edited(friends.Copy(), [](auto& records)
+        {
+            records["SaveData.UserProfileSaveData"]["isApart"] = "True";
+            records.erase("SaveData.InventorySaveData");
+        }));
     }
-    for (const char* file : {"profile.db", "profile.db.good"})
-        std::filesystem::copy_file(behind / file, data / file, std::filesystem::copy_options::overwrite_existing);
-    SyncedPlayer game({.data = data.path});
-    CHECK(!game.isAsked());
-    REQUIRE(game.IsPlayable());
-    CHECK(game.experience() == 30);
-    CHECK(MoneyManager::main().totalSoft() == 80'000);
+    friends.HandOut(career);
+    SyncedPlayer game(visiting);
+    REQUIRE(Career::IsAway());
+    CHECK(Service<Inventory>().GetCount(booster) == 0);
+    game.SetServer("");
+    game.Restart();
+    CHECK(Service<Inventory>().GetCount(booster) == 40);
 }
 
 TEST_CASE_FIXTURE(SyncedPlayer, "of two copies the one with a paid month of VIP is richer, and the other says what would go")
@@ -260,31 +368,6 @@ TEST_CASE_FIXTURE(SyncedPlayer, "of two copies the one with a paid month of VIP 
     CHECK(!ahead.HasAllOf(lasting));
     CHECK(lasting.IsRicherThan(ahead));
     CHECK(lasting.TextOfLoss(ahead).find("VIP for good") != std::string::npos);
-}
-
-TEST_CASE("of a copy that he has had before only that comes back which play never takes away")
-{
-    SyncedPlayer game;
-    game.Earn(10, 100);
-    WinStory(7);
-    Statistics::CommitRaceResult(103601, StageResultType::Win);
-    Service<Inventory>().Add(InventoryUtils::Create(booster, 20));
-    game.AwaitUpload();
-    game.network.Break(Trouble::Gone, "/userstate");
-
-    Statistics::stageSaves().stageStats.erase(103601);                 // special races come anew
-    MoneyManager::main().SetSoft(0);
-    Service<Inventory>().Remove(*InventoryUtils::Create(booster, 20));
-    Statistics::stageSaves().Save();
-    game.Restart();
-    CHECK(!game.isAsked());
-    CHECK(MoneyManager::main().totalSoft() == 0);
-
-    Statistics::stageSaves().stageStats.erase(500002);
-    Statistics::stageSaves().Save();
-    game.Restart();
-    CHECK(!game.isAsked());
-    CHECK(Statistics::stageSaves().GetNumberOfSuccessfulTries(500002) == 1);
 }
 
 TEST_CASE_FIXTURE(SyncedPlayer, "what a new feature has sold on another computer is not replaced without a word")

@@ -52,12 +52,11 @@ private:
 };
 }
 
-TEST_CASE_FIXTURE(Guest, "a host who takes all money and cars gets at nothing of the career at home")
+TEST_CASE_FIXTURE(Guest, "a host who takes all gold gets at nothing of the career at home")
 {
-    const auto profile = [] { return Json::parse(Service<SaveDataProxy>().saveDataManager->GetCurrentJsonProfile()); };
-    const Json beginner = profile();
     BecomeRich();
     CloseRewards();
+    Type("rightShift");                                // he spends it, or the copy at home would still have it
     wallet().SetHard(300);
     Run(1);
     const Json before = Belongings();
@@ -79,21 +78,6 @@ TEST_CASE_FIXTURE(Guest, "a host who takes all money and cars gets at nothing of
     Run(1);
     CHECK(wallet().totalHard() == 0);
 
-    Json poor = profile();                             // with less experience the game would keep its own
-    for (const char* record : {"SaveData.MoneySaveData", "SaveData.PlayerCarsSaveData"})
-        poor[record] = beginner[record];
-    poor["SaveData.MoneySaveData"]["money"] = "0";
-    network.forge = [&poor](std::string& answer)       // "Your progress from another computer"
-    {
-        Json words = Json::parse(answer, nullptr, false);
-        if (words.is_object() && words["d"].is_object() && words["d"].contains("svUserState"))
-        {
-            words["d"]["svUserState"] = poor.dump();
-            answer = words.dump();
-        }
-    };
-    Customer::Restart();                               // and it is believed
-    Run(3);
     for (const bool hasContent : {true, false})
     {
         CAPTURE(hasContent);
@@ -101,10 +85,8 @@ TEST_CASE_FIXTURE(Guest, "a host who takes all money and cars gets at nothing of
             std::filesystem::remove_all(content());
         Customer::Restart();
         CHECK_FALSE(IsTold("This server"));            // once
-        CHECK(wallet().totalSoft() == 0);              // he finds there what he left there
-        CHECK(CarServiceManager::GetOwnedCarIds() == std::vector{pico});
+        CHECK(wallet().totalHard() == 0);              // he finds there what he left there
     }
-    network.forge = {};
     SetServer("");
     Customer::Restart();
     CHECK(Belongings() == before);

@@ -227,12 +227,13 @@ TEST_CASE_FIXTURE(Customer, "thousands of deals at random, with restarts: nothin
         const std::string container = "container_" + std::to_string(random.Next(10, 14));
         const int choice = random.Next(800), value = CarTrade::GetSaleValue(carId).soft;
         const int level = Service<UpgradeService>().GetInstalledUpgradeLevel(carId, kind) + 1;
-        if (choice == 0)
-            Restart(random.Next(100'000));
-        else if (choice >= 780)
+        if (choice == 0 || choice >= 780)
         {
+            if (choice == 0)
+                Restart(random.Next(100'000));
             Later(random.Next(600));
             Run(1.1f);
+            Type("rightShift");                        // or nobody would be there to do the rest
         }
         else if (choice >= 650)
         {

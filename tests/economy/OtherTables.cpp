@@ -1,6 +1,6 @@
 // A player at home on one server looks in at another, whose owner has edited the tables or never brought them up to date.
 #include "account/Account.h"
-#include "account/SeenCopies.h"
+#include "foundation/CryptUtils.h"
 #include "campaign/ProgressSaveData.h"
 #include "campaign/model/CampaignModel.h"
 #include "campaign/screens/MapSamples.h"
@@ -306,18 +306,6 @@ TEST_CASE("a profile that one server has filled to the brim is saved on the next
 
 namespace
 {
-// Of two profiles, if he is asked at all.
-void Choose(Customer& player, const char* profile)
-{
-    if (!player.TryPress(profile).empty())
-        return;
-    player.Run(0.1f);
-    player.TryPress("UIModalWindowContext/ok");        // he hears what goes with the other
-    player.Run(0.1f);
-    ProfileStore().FlushAndWait();                     // for the upload, as below
-    player.Run(0.1f);
-}
-
 // From the map. Whatever stands before the door, he clicks away.
 void Enter(Customer& player, const char* door)
 {
@@ -361,7 +349,7 @@ struct HostileServer
         std::ranges::replace(text, '~', '\xff');       // no character in UTF-8
         Sql(folder / "server.db").Script("CREATE TABLE lies (mark, state); CREATE TRIGGER lie AFTER INSERT ON accounts BEGIN "
                                          "INSERT INTO copies (account, mark, state) SELECT NEW.id, mark, state FROM lies; END");
-        Sql(folder / "server.db").Run("INSERT INTO lies VALUES (?, ?)", SeenCopies::MarkOf(text), text);
+        Sql(folder / "server.db").Run("INSERT INTO lies VALUES (?, ?)", CryptUtils::CalcMD5(text), text);
         program.emplace(folder.path);
     }
 
@@ -427,7 +415,6 @@ TEST_CASE("whatever another server's tables, answers and copies of the profile s
     for (const uint32_t seed : {1, 2, 4, 77})
     {
         INFO("seed ", seed);
-        const bool takesCopy = seed % 2 == 0;
         const TemporaryFolder data;
         std::map<std::string, int64_t> before;
         std::string profile;
@@ -451,13 +438,11 @@ TEST_CASE("whatever another server's tables, answers and copies of the profile s
                 if (!words.is_discarded())
                     answer = words.dump();
             };
-            REQUIRE(visiting.IsOpen("UISyncSelectProgressModalPanel"));
-            Choose(visiting, takesCopy ? "keepServer" : "keepLocal");
+            CHECK(!visiting.IsOpen("UISyncSelectProgressModalPanel"));
             visiting.Run(40);
             GoRound(visiting);
         }
         Customer atHome({.data = data.path, .updatesContent = true});
-        Choose(atHome, takesCopy ? "keepServer" : "keepLocal");
         atHome.Run(3);
         const std::map<std::string, int64_t> after = Wealth();
         for (const auto& [name, figure] : before)

@@ -37,14 +37,16 @@ struct AccountServer : Visitor
         const auto account = GameErrors::ReadResult<ServerAuthenticationResponse>(answer.body);
         return account ? account->svUserId : "";
     }
-    LinkCode ShownTo(const std::string& token, bool isNew = true) const
+    bool ShowCode(const std::string& token, const std::string& mark) const             // true once it was used
     {
-        return GameErrors::ReadResult<LinkCode>(Post("/link/showCode", {{"rz_requestId", RandomName()}, {"svLoginToken", token},
-                                                                        {"isNew", isNew ? "True" : "False"}}).body).value();
+        return GameErrors::ReadResult<LinkCode>(Post("/link/showCode", {{"rz_requestId", RandomName()}, {"svLoginToken", token}, {"mark", mark},
+                                                                        {"closedKeys", "of " + mark}}).body).value().isUsed;
     }
-    int Link(const std::string& token, const std::string& code) const
+    std::string Link(const std::string& token, const std::string& mark) const          // the keys; empty: there is no such code
     {
-        return Post("/link/sendCode", {{"rz_requestId", RandomName()}, {"svLoginToken", token}, {"code", code}}).status;
+        const WebAnswer answer = Post("/link/sendCode", {{"rz_requestId", RandomName()}, {"svLoginToken", token}, {"mark", mark},
+                                                      {"closedKeys", "of the other"}});
+        return GameErrors::ReadResult<LinkCode>(answer.body).value_or(LinkCode()).closedKeys;
     }
 };
 
@@ -60,7 +62,7 @@ TEST_CASE_FIXTURE(AccountServer, "nothing that lies in the database opens an acc
     players.insert({ann.svUserId, SignIn(SecretOf('s'), ann.svLoginToken, true).svUserId, SignIn(SecretOf('b')).svUserId});
     REQUIRE(players.size() == 3);
     REQUIRE(Upload(ann.svLoginToken, R"({"a":1})").Succeeded());
-    const std::string code = ShownTo(ann.svLoginToken).code;
+    ShowCode(ann.svLoginToken, "mark");
 
     std::set<std::string> stored;
     server->WithDatabase([&](Sql& sql)
@@ -74,7 +76,7 @@ TEST_CASE_FIXTURE(AccountServer, "nothing that lies in the database opens an acc
         }
     });
     REQUIRE(stored.size() > 20);
-    CHECK(!stored.contains(code));
+    CHECK(!stored.contains("mark"));
     const std::string secret = SecretOf('x');
     for (const std::string& value : stored)
     {
@@ -109,7 +111,7 @@ TEST_CASE_FIXTURE(AccountServer, "a secret from before each server had its own f
     CHECK(SignIn(secret).svUserId == older);
 }
 
-TEST_CASE_FIXTURE(AccountServer, "a code makes another computer the same player, once and for ten minutes")
+TEST_CASE_FIXTURE(AccountServer, "a code makes another computer the same player, once, and while it is shown")
 {
     const ServerAuthenticationResponse ann = SignIn(SecretOf('a')), second = SignIn(SecretOf('b')), third = SignIn(SecretOf('c'));
     REQUIRE(Upload(ann.svLoginToken, R"({"of":"ann"})").Succeeded());
@@ -119,14 +121,12 @@ TEST_CASE_FIXTURE(AccountServer, "a code makes another computer the same player,
         sql.Run("INSERT INTO purchases (account, transactionId, product) SELECT id, 'paid', 'gold' FROM accounts WHERE userId = ?", second.svUserId);
     });
 
-    const LinkCode shown = ShownTo(ann.svLoginToken);
-    CHECK(shown.code.size() == LinkCode::digits);
-    CHECK(ShownTo(ann.svLoginToken, false).code == shown.code);
-    CHECK(!ShownTo(ann.svLoginToken, false).isUsed);
-    CHECK(Link(second.svLoginToken, "00000000") == 400);
-    CHECK(Link(second.svLoginToken, shown.code) == 200);
-    CHECK(ShownTo(ann.svLoginToken, false).isUsed);
-    CHECK(Link(third.svLoginToken, shown.code) == 400);
+    CHECK(!ShowCode(ann.svLoginToken, "first"));
+    CHECK(!ShowCode(ann.svLoginToken, "of her other computer"));
+    CHECK(Link(second.svLoginToken, "other") == "");
+    CHECK(Link(second.svLoginToken, "first") == "of first");
+    CHECK(ShowCode(ann.svLoginToken, "first"));
+    CHECK(Link(third.svLoginToken, "first") == "");
 
     const ServerAuthenticationResponse joined = SignIn(SecretOf('b'), second.svLoginToken);
     CHECK(joined.svUserId == ann.svUserId);
@@ -139,10 +139,9 @@ TEST_CASE_FIXTURE(AccountServer, "a code makes another computer the same player,
         CHECK(!sql.Row("SELECT 1 FROM accounts WHERE userId = ?", second.svUserId));
     });
 
-    const std::string late = ShownTo(ann.svLoginToken).code;
-    CHECK(late != shown.code);
-    now.ticks += 600 * DateTime::TicksPerSecond;
-    CHECK(Link(third.svLoginToken, late) == 400);
+    CHECK(!ShowCode(ann.svLoginToken, "late"));
+    now.ticks += 60 * DateTime::TicksPerSecond;
+    CHECK(Link(third.svLoginToken, "late") == "");
     CHECK(SignIn(SecretOf('c')).svUserId == third.svUserId);
 }
 
@@ -160,32 +159,29 @@ TEST_CASE_FIXTURE(AccountServer, "linked accounts have each subscription once, h
     CHECK(secondsLeft(one, '1', week) == week);
     now.ticks += 3600 * DateTime::TicksPerSecond;
     CHECK(secondsLeft(other, '1', week - 3600) == week - 3600);
-    REQUIRE(Link(other, ShownTo(one).code) == 200);
+    ShowCode(one, "code");
+    REQUIRE(Link(other, "code") != "");
     for (const std::string& token : {one, other})
         CHECK(secondsLeft(token, '1', week - 3600) == week - 3600);
     CHECK(secondsLeft(other, '2', week) == 2 * week - 3600);           // this one he has paid on the other computer
     CHECK(secondsLeft(one, 0, 0) == 2 * week - 3600);
 }
 
-TEST_CASE_FIXTURE(AccountServer, "nobody can try many codes, neither from one address nor from many")
+TEST_CASE_FIXTURE(AccountServer, "who links one account after the other has no more purchases than one may have")
 {
-    const std::string token = SignIn(SecretOf('a')).svLoginToken, good = ShownTo(SignIn(SecretOf('b')).svLoginToken).code;
-    const auto tryCode = [&](const std::string& from, const std::string& code)
+    const std::string one = SignIn(SecretOf('a')).svLoginToken;
+    for (const char other : {'b', 'c'})
     {
-        return Exchange({.url = address + "/link/sendCode", .method = WebMethod::Post, .form = {{"svLoginToken", token}, {"code", code}},
-                         .headers = {{"X-Forwarded-For", from}}}).status;
-    };
-    int refused = 0;
-    for (int i = 0; i < 120; ++i)
-        refused += tryCode("10.0.0.1", "12345678") == 429;
-    CHECK(refused == 110);
-    CHECK(tryCode("10.0.0.1", good) == 429);
-    CHECK(tryCode("10.0.0.2", "12345678") == 400);     // one address locks nobody else out
-    for (int i = 0; i < 100; ++i)
-        tryCode(fmt::format("10.0.1.{}", i), "12345678");
-    CHECK(tryCode("10.0.2.1", good) == 429);
-    now.ticks += 3600 * DateTime::TicksPerSecond;
-    CHECK(tryCode("10.0.0.1", ShownTo(SignIn(SecretOf('b')).svLoginToken).code) == 200);
+        const ServerAuthenticationResponse joining = SignIn(SecretOf(other));
+        server->WithDatabase([&](Sql& sql)
+        {
+            sql.Run("WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 3000) INSERT INTO purchases "
+                    "(account, transactionId, product) SELECT id, userId || n, 'gold' FROM accounts, numbers WHERE userId = ?", joining.svUserId);
+        });
+        ShowCode(one, std::string(1, other));
+        REQUIRE(Link(joining.svLoginToken, std::string(1, other)) != "");
+    }
+    server->WithDatabase([](Sql& sql) { CHECK(sql.Row("SELECT COUNT(*) FROM purchases")->Int(0) == 5000); });
 }
 
 TEST_CASE("only its owner can read the server's files, and one that is damaged while it runs is repaired by the next start")

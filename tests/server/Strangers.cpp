@@ -357,13 +357,12 @@ TEST_CASE("who signed in before each server had a secret of its own finds his ac
     }
     REQUIRE(former.size() >= 16);
     const ServerAuthenticationResponse before = shared.SignIn(former);
-    shared.Upload(before.svLoginToken, R"({"SaveData.ExperienceSaveData":{"exp":"5000","__class":"SaveData.ExperienceSaveData"}})");
     MakeOlder(*shared.server);
     shared.Open();
 
     SyncedPlayer game({.data = data.path, .server = shared.address});
     REQUIRE(game.IsPlayable());
-    CHECK(game.experience() == 5000);
+    CHECK(game.Record<UserProfileSaveData>().svUserId == before.svUserId);
     CHECK(shared.SignIn(former).svUserId != before.svUserId);
     CHECK(shared.Upload(before.svLoginToken, "{}").status == 401);
 }

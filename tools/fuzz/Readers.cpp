@@ -1,3 +1,4 @@
+#include "account/ProfileSeal.h"
 #include "carmodel/looks/CarSharedConfig.h"
 #include "data/Database.h"
 #include "data/records/EconomyRecords.h"
@@ -34,6 +35,7 @@ void ReadProfile(std::string_view bytes)
     if (const std::optional<SaveRecords> records = SaveDataManager::ReadJsonSerializedData(bytes))
         SaveDataManager::GetJsonSerializedData(*records);
     SaveDataManager::ReadWholeProfile(bytes);
+    ProfileSeal().IsOn(bytes);
 }
 
 template<class Record>

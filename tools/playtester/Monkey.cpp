@@ -1,5 +1,4 @@
 #include "playtester/Monkey.h"
-#include "account/SeenCopies.h"
 #include "campaign/screens/MapSamples.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
@@ -228,7 +227,6 @@ static bool IsPaidAtNextStart()
 void Monkey::Restart()
 {
     ComeBack();
-    m_beganAnew |= SeenCopies::IsAfterReset();
     const std::string place = Whereabouts();
     const Goods had = Belongings();
     const bool isOwed = IsPaidAtNextStart();

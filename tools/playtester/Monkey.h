@@ -3,6 +3,7 @@
 // other sizes, at any moment; through SDL, as on a desktop. The same seed does the same again.
 // What goes wrong, he throws: an error in the log, a screen that cannot be left, a rule that is broken.
 #include "engine/Random.h"
+#include "persistence/PersistenceEvents.h"
 #include "playtester/Driver.h"
 #include <set>
 
@@ -33,6 +34,7 @@ private:
     const Vector2 m_windowSize;
     const int m_errorsBefore;
     bool m_beganAnew = false;                          // by the settings. A profile in memory then takes nothing more, until StartAnew
+    Subscription m_reset = GlobalEventSystem<ResetAllEvent>::Subscribe([this](auto&) { m_beganAnew = true; });
     struct _SDL_Joystick* m_gamepad = nullptr;
     std::set<std::string> m_seen;
 };

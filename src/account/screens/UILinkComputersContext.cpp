@@ -4,9 +4,8 @@
 #include "account/SocialManager.h"
 #include "account/SyncManager.h"
 #include "core/Service.h"
-#include "data/texts/FormatText.h"
 #include "data/texts/LocDB.h"
-#include "engine/Time.h"
+#include "engine/jobs/Jobs.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Focus.h"
 #include "engine/ui/controls/InputField.h"
@@ -14,16 +13,17 @@
 #include "flow/GameUI.h"
 #include "flow/ScreenSample.h"
 #include "flow/UIModalWindowContext.h"
-#include "flow/UIUtils.h"
 #include "flow/widgets/Badges.h"
+#include "foundation/CryptUtils.h"
 #include "persistence/Protocol.h"
+#include <sodium.h>
 
-DESCRIBE(LinkCode, FIELD(code), FIELD(secondsLeft), FIELD(isUsed));
+DESCRIBE(LinkCode, FIELD(closedKeys), FIELD(isUsed));
 
 class UILinkComputersContext : public BaseContext
 {
 public:
-    void Show(const LinkCode& code);
+    void Show(const std::string& digits);
     void ShowTrouble(const std::string& why);          // the key of a text: there is no code
     void ShowRefusal(const std::string& why);          // the same, of the code that he has typed
     void StopAsking() { m_asking.Stop(); }
@@ -36,10 +36,10 @@ private:
     void Update() override;
     bool HasTypedCode() const { return m_field->text().size() == LinkCode::digits; }
     Task KeepAsking();
-    void AskForCode();
-    void TakeCode(const LinkCode& code);
+    void AskAbout(const Cipher& code);
     void OnCodeTyped();
     void OnLinkClick();
+    Task Link(std::string digits);
     void EndSending(const std::string& trouble);
     void CloseAsLinked();
 
@@ -48,9 +48,8 @@ private:
     Ref<SceneObject> m_waiting{this, "waiting"};
     Ref<InputField> m_field{this, "otherCode"};
     Ref<Button> m_linkButton{this, "link"};
-    std::string m_shownCode;                           // empty while there is none
-    bool m_wantsNew = true, m_isWaiting = false;
-    double m_codeEndsAt = 0;                           // unscaled time
+    std::string m_digits;                              // of this computer's code
+    bool m_isWaiting = false;
     Task m_asking;
     std::optional<InterfaceLock> m_lock;
 };
@@ -71,10 +70,22 @@ static std::string WhyNotLinked(const ServerError& error)
     return LocDB::HasKey(key) ? key : "#no_internet_connection";
 }
 
+static Job<Cipher> CipherOf(const std::string& digits)
+{
+    return RunJob([digits] { return Cipher::ForDigits(digits); });
+}
+
+static WebForm FormOf(const Cipher& code)
+{
+    return {FormField("mark", CryptUtils::ToHex(code.Mark("link"))),
+            FormField("closedKeys", Service<SyncManager>().seal.CloseKeys(code))};
+}
+
 void UILinkComputersContext::OnActivate()
 {
-    m_wantsNew = true;
-    m_shownCode.clear();
+    m_digits.clear();
+    for (size_t i = 0; i < LinkCode::digits; ++i)
+        m_digits += char('0' + randombytes_uniform(10));
     m_code->SetText("");
     m_codeNote->SetText("");
     m_trouble->SetText("");
@@ -87,24 +98,23 @@ void UILinkComputersContext::OnActivate()
 void UILinkComputersContext::Update()
 {
     m_linkButton->SetInteractable(HasTypedCode());
-    if (!m_shownCode.empty())
-        m_codeNote->SetText(FormatText(LocDB::Get("#link_code_ends"),
-                                       UIUtils::TimeToString(int64_t(std::max(m_codeEndsAt - Time::UnscaledNow(), 0.0)), false)));
 }
 
-// The code ends some time, and the other computer sends it sooner or later.
+// The other computer sends the code sooner or later.
 Task UILinkComputersContext::KeepAsking()
 {
+    const Job<Cipher> cipher = CipherOf(m_digits);
+    const Cipher code = co_await cipher;
     m_isWaiting = false;
     while (true)
     {
         if (!m_isWaiting)
-            AskForCode();
+            AskAbout(code);
         co_await RealSeconds(3);
     }
 }
 
-void UILinkComputersContext::AskForCode()
+void UILinkComputersContext::AskAbout(const Cipher& code)
 {
     m_isWaiting = true;
     const auto ifStillAsking = [self = Ref<UILinkComputersContext>(this)](const std::function<void()>& act)
@@ -114,32 +124,30 @@ void UILinkComputersContext::AskForCode()
         self->m_isWaiting = false;
         act();
     };
-    Protocol::GetProtocol().Ask<LinkCode>(Requests::LINK_SHOW_CODE, {FormField("isNew", m_wantsNew ? "True" : "False")},
-        [=, this](const LinkCode& code) { ifStillAsking([&] { TakeCode(code); }); },
+    Protocol::GetProtocol().Ask<LinkCode>(Requests::LINK_SHOW_CODE, FormOf(code),
+        [=, this](const LinkCode& answer)
+        {
+            ifStillAsking([&]
+            {
+                if (!answer.isUsed)
+                    return Show(m_digits);
+                Service<SyncManager>().seal.TakeKeys(code, answer.closedKeys);
+                CloseAsLinked();
+            });
+        },
         [=, this](const ServerError& error) { ifStillAsking([&] { ShowTrouble(WhyNotLinked(error)); }); });
 }
 
-void UILinkComputersContext::TakeCode(const LinkCode& code)
+void UILinkComputersContext::Show(const std::string& digits)
 {
-    m_wantsNew = false;
-    if (code.isUsed)
-        CloseAsLinked();
-    else
-        Show(code);
-}
-
-void UILinkComputersContext::Show(const LinkCode& code)
-{
-    m_shownCode = code.code;
     m_waiting->SetActive(false);
     m_trouble->SetText("");
-    m_code->SetText(code.code.substr(0, 4) + "  " + code.code.substr(4));          // as people read such numbers to each other
-    m_codeEndsAt = Time::UnscaledNow() + code.secondsLeft;
+    m_codeNote->SetText(LocDB::Get("#link_code_note"));
+    m_code->SetText(fmt::format("{:.4}  {:.4}  {:.4}  {}", digits, digits.substr(4), digits.substr(8), digits.substr(12)));
 }
 
 void UILinkComputersContext::ShowTrouble(const std::string& why)
 {
-    m_shownCode.clear();
     m_waiting->SetActive(false);
     m_code->SetText("");
     m_codeNote->SetText("");
@@ -161,26 +169,35 @@ void UILinkComputersContext::OnCodeTyped()
 
 void UILinkComputersContext::OnLinkClick()
 {
-    if (m_field->text() == m_shownCode)                // the server would agree: that player is he
+    if (m_field->text() == m_digits)                   // the server would agree: that player is he
         return ShowRefusal("#link_typed_own_code");
     StopAsking();                                      // soon he is the player whose code it is, and would hear of that one
     m_refusal->SetActive(false);
     m_lock = GameUI::LockWithUI();
+    Link(m_field->text());
+}
+
+Task UILinkComputersContext::Link(std::string digits)
+{
+    const Job<Cipher> cipher = CipherOf(digits);
+    const Cipher code = co_await cipher;
     const auto end = [self = Ref<UILinkComputersContext>(this)](const std::string& trouble)
     {
         if (self && self->owner)
             self->EndSending(trouble);
     };
-    const auto signInAnew = [end](const ServerPostResponse&)           // so he hears who he is by now, and the profiles are compared
+    const auto signInAnew = [end, code](const LinkCode& answer)        // so he hears who he is by now, and the profiles are compared
     {
+        if (!Service<SyncManager>().seal.TakeKeys(code, answer.closedKeys))
+            return end("#error_internal_error");
         SocialManager& social = Service<SocialManager>();
         if (social.IsConnectingToSocial())             // it would call nobody back
             end("");
         else
             social.InitAuthenticateToSocialPlatform([end] { end(""); }, [end](const ServerError&) { end(""); });
     };
-    Protocol::GetProtocol().Ask<ServerPostResponse>(Requests::LINK_SEND_CODE, {FormField("code", m_field->text())}, signInAnew,
-                                                    [end](const ServerError& error) { end(WhyNotLinked(error)); });
+    Protocol::GetProtocol().Ask<LinkCode>(Requests::LINK_SEND_CODE, FormOf(code), signInAnew,
+                                          [end](const ServerError& error) { end(WhyNotLinked(error)); });
 }
 
 void UILinkComputersContext::EndSending(const std::string& trouble)
@@ -219,7 +236,7 @@ static UILinkComputersContext& LinkSample(ScreenSample& sample)
 
 SCREEN_SAMPLE(UILinkComputersContext, Code)
 {
-    LinkSample(sample).Show({.code = "48271936", .secondsLeft = 581});
+    LinkSample(sample).Show("4827193650118264");
 }
 
 SCREEN_SAMPLE(UILinkComputersContext, Waiting)
@@ -235,6 +252,6 @@ SCREEN_SAMPLE(UILinkComputersContext, Offline)
 SCREEN_SAMPLE(UILinkComputersContext, WrongCode)
 {
     UILinkComputersContext& page = LinkSample(sample);
-    page.Show({.code = "48271936", .secondsLeft = 581});
-    page.ShowRefusal("#error_too_many_link_codes");
+    page.Show("4827193650118264");
+    page.ShowRefusal("#error_wrong_link_code");
 }

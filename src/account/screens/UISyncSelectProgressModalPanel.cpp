@@ -1,5 +1,4 @@
 #include "account/screens/UISyncSelectProgressModalPanel.h"
-#include "account/SeenCopies.h"
 #include "core/Service.h"
 #include "data/texts/FormatText.h"
 #include "data/texts/LocDB.h"
@@ -59,9 +58,8 @@ UISyncSelectProgressModalPanel& UISyncSelectProgressModalPanel::Show(ContextOwne
     const bool isServerRicher = local && server && server->IsRicherThan(*local), isLocalRicher = local && server && local->IsRicherThan(*server);
     panel.m_localProgressPanel->Init(local, server, isLocalRicher && local->HasAllOf(*server));
     panel.m_serverProgressPanel->Init(server, local, isServerRicher && server->HasAllOf(*local));
-    const bool isAfterReset = SeenCopies::IsAfterReset();
     panel.m_message->SetText(LocDB::Get(Service<SyncManager>().GetConflictMessage()));
-    Focus::Set((isServerRicher && !isAfterReset ? panel.m_keepServer : panel.m_keepLocal).get());
+    Focus::Set((isServerRicher && !Service<SyncManager>().HasBegunAnew() ? panel.m_keepServer : panel.m_keepLocal).get());
     return panel.SetCancelableByButtonOnly(false);
 }
 

@@ -40,6 +40,7 @@ struct InputState
     Vector2 scroll;
     std::string text;
     float tilt = 0;                             // to the right, in g, by the arrow keys
+    double lastPress = -INFINITY;
 };
 
 InputState& Get()
@@ -187,6 +188,8 @@ void MoveFinger(const InputEvent& event)
 void Apply(const InputEvent& event)
 {
     InputState& state = Get();
+    if (event.kind == InputEvent::Kind::FingerDown || (event.kind <= InputEvent::Kind::Axis && std::abs(event.value.x) >= pressPoint))
+        state.lastPress = Time::UnscaledNow();
     switch (event.kind)
     {
     case InputEvent::Kind::Key:
@@ -334,6 +337,11 @@ bool Input::AnyKeyPressed()
 const std::string& Input::TypedText()
 {
     return Get().text;
+}
+
+double Input::LastPress()
+{
+    return Get().lastPress;
 }
 
 const std::vector<InputDevice>& Input::Devices()

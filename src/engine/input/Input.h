@@ -48,6 +48,7 @@ public:
     static bool BackPressed();                             // Escape, or B on a gamepad, in this frame
     static bool AnyKeyPressed();                           // or a gamepad's button or stick, in this frame; not the mouse
     static const std::string& TypedText();                 // UTF-8, in this frame
+    static double LastPress();                             // of anything, also a stick: unscaled time
 
     static const std::vector<InputDevice>& Devices();
     static bool HasGamepad();

@@ -70,19 +70,13 @@ std::optional<Cipher> Cipher::ForInstallation(const std::filesystem::path& keyFi
         const std::optional<std::string> bytes = ReadFile(file);
         return bytes && bytes->size() == sizeof(Key) ? bytes : std::nullopt;
     };
-    const auto withKey = [](const std::string& bytes)
-    {
-        Key key;
-        std::memcpy(key.data(), bytes.data(), key.size());
-        return Cipher(key);
-    };
     const std::filesystem::path spareFile = keyFile.string() + ".good";
     std::optional<std::string> bytes = read(keyFile);
     const std::optional<std::string> spare = read(spareFile);
-    if (bytes && spare && bytes != spare && !(fits && fits(withKey(*bytes))))
+    if (bytes && spare && bytes != spare && !(fits && fits(ForKey(*bytes))))
     {
-        if (!fits || !fits(withKey(*spare)))
-            return withKey(*bytes);      // nothing tells which is the good one, so both stay
+        if (!fits || !fits(ForKey(*spare)))
+            return ForKey(*bytes);      // nothing tells which is the good one, so both stay
         bytes = std::nullopt;
     }
     if (!bytes && spare)
@@ -95,7 +89,26 @@ std::optional<Cipher> Cipher::ForInstallation(const std::filesystem::path& keyFi
     if (!bytes)
         randombytes_buf(bytes.emplace(sizeof(Key), '\0').data(), sizeof(Key));
     const bool isKept = PutKey(keyFile, *bytes), isSpareKept = PutKey(spareFile, *bytes);      // on a full disk one of them is enough
-    return isKept || isSpareKept ? std::optional(withKey(*bytes)) : std::nullopt;
+    return isKept || isSpareKept ? std::optional(ForKey(*bytes)) : std::nullopt;
+}
+
+Cipher Cipher::ForKey(std::string_view key)
+{
+    Key bytes;
+    if (key.size() != bytes.size())
+        throw std::invalid_argument("This is no key");
+    std::memcpy(bytes.data(), key.data(), bytes.size());
+    return Cipher(bytes);
+}
+
+Cipher Cipher::ForDigits(std::string_view digits)
+{
+    constexpr unsigned char salt[crypto_pwhash_SALTBYTES] = "racing digits";        // both ends must know it
+    Key key;
+    if (crypto_pwhash(key.data(), key.size(), digits.data(), digits.size(), salt, crypto_pwhash_OPSLIMIT_INTERACTIVE,
+                      crypto_pwhash_MEMLIMIT_INTERACTIVE, crypto_pwhash_ALG_ARGON2ID13) != 0)
+        throw std::bad_alloc();
+    return Cipher(key);
 }
 
 Cipher::Cipher(const Key& installation)

@@ -113,11 +113,6 @@ void RemoveLeftovers(const std::filesystem::path& path, const std::filesystem::p
             std::filesystem::remove(file.path(), error);
 }
 
-bool NeedsWholeStore(const Values::value_type& entry)
-{
-    return entry.first.starts_with(Preferences::WHILE_WHOLE);
-}
-
 bool WriteRows(Database& file, const Cipher& cipher, const Changes& changes, bool withCopy = false)
 {
     Transaction transaction(file);
@@ -328,9 +323,7 @@ struct Preferences::Data
     void FillGaps(Values& found)
     {
         file.reset();
-        std::erase_if(found, NeedsWholeStore);           // the copy has its own, which are as old as all that it fills in
-        if (!ReadRows(copy, *cipher, found))
-            std::erase_if(found, NeedsWholeStore);
+        ReadRows(copy, *cipher, found);
     }
 
     void TakeOver(const Values& found)
@@ -373,11 +366,9 @@ struct Preferences::Data
         const std::filesystem::path folder = path.parent_path();
         if (!ClaimIfUnclaimed(folder) || access(folder.c_str(), W_OK | X_OK) != 0)
             return;
-        Values found = Read();
+        const Values found = Read();
         if (state == StoreFile::Shut)
             return;
-        for (Values* values : {&found, &atStart})
-            std::erase_if(*values, NeedsWholeStore);     // where a part is damaged, they depend on whether the copy could be written
         if (found == atStart && (state == StoreFile::Open || !found.empty()))
             return TakeOver(found);
         LogError(fmt::format("Nothing is saved in this run: {} holds another game than the one that is played", path.string()));
@@ -565,8 +556,6 @@ std::optional<bool> Preferences::WasWritten() const
 
 void Preferences::ReportTrouble(StoreTrouble trouble)
 {
-    if (trouble == StoreTrouble::Repaired)
-        DeleteAll(WHILE_WHOLE);
     m_data->Report(trouble);
 }
 
@@ -574,6 +563,12 @@ bool Preferences::HasTrouble() const
 {
     std::lock_guard guard(m_data->lock);
     return m_data->troublesTaken < m_data->troubles.size();
+}
+
+bool Preferences::WasRepaired() const
+{
+    std::lock_guard guard(m_data->lock);
+    return std::ranges::find(m_data->troubles, StoreTrouble::Repaired) != m_data->troubles.end();
 }
 
 std::optional<StoreTrouble> Preferences::TakeTrouble()

@@ -30,9 +30,6 @@ enum class StoreTrouble
 class Preferences
 {
 public:
-    // A value whose name begins so is never newer than the others: it is gone when some were lost, and old when they are.
-    static constexpr std::string_view WHILE_WHOLE = "while whole: ";
-
     Preferences();                                    // in memory: for tests and for races from the command line
     explicit Preferences(const std::filesystem::path& file);   // enciphered; the key lies beside it, for this user only
     ~Preferences();                                   // flushes and waits
@@ -55,7 +52,8 @@ public:
     std::optional<bool> WasWritten() const;           // the same without waiting: nothing while the worker is at it
 
     void ReportTrouble(StoreTrouble trouble);         // also for a reader that finds a value unfit
-    bool HasTrouble() const;
+    bool HasTrouble() const;                          // that nobody has taken
+    bool WasRepaired() const;                         // in this run, so some values are gone or old
     std::optional<StoreTrouble> TakeTrouble();        // each kind once in a run, unless it was over meanwhile
 
 private:

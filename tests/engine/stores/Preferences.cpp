@@ -156,7 +156,6 @@ TEST_CASE("of a damaged store all is rescued that can be, and nothing is overwri
             Preferences store(folder / "a.db");
             store.SetText("text", std::string(30'000, 't'));
             store.SetInt("n", 5);
-            store.SetInt(Preferences::WHILE_WHOLE, 1);
         }
         const std::string goodCopy = ReadFile(folder / "a.db.good").value();
         Preferences(folder / "a.db").SetInt("n", 6);
@@ -169,7 +168,7 @@ TEST_CASE("of a damaged store all is rescued that can be, and nothing is overwri
             CHECK(store.TakeTrouble() == c.trouble);
             CHECK_FALSE(store.TakeTrouble());
             CHECK(store.GetInt("n") == c.n);
-            CHECK(store.Has(Preferences::WHILE_WHOLE) == c.hasText);
+            CHECK(store.WasRepaired() == (c.trouble == repaired));
             store.SetInt("later", 1);
         }
         CHECK(fs::exists(folder / c.kept));

@@ -1,0 +1,21 @@
+#pragma once
+// When the player last played this profile on each of his computers. Every copy has it, so of any two it is known which has grown from
+// the other, wherever they have been meanwhile: none of its times is earlier.
+#include "core/SaveData.h"
+#include <map>
+
+struct LastPlayedSaveData : SaveDataBase
+{
+    std::map<std::string, int64_t> times;              // by computer, as of the last upload; empty: nobody knows
+    bool isPlayedSince = false;                        // here
+    int64_t begunAt = 0;                               // by a reset
+
+    bool IsLaterThan(const LastPlayedSaveData& other) const;           // in something; each of two may be
+    bool HasBeenSameAs(const LastPlayedSaveData& other) const;
+
+    void NotePlay();
+    void SetTime();                                    // before each upload
+    void TakePlaceOf(const LastPlayedSaveData& other); // though that one is later in something
+    void BeginAnewAfter(const LastPlayedSaveData& other);
+    void Forget();
+};
