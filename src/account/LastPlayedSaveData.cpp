@@ -3,6 +3,7 @@
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/device/Device.h"
+#include "foundation/CryptUtils.h"
 #include <algorithm>
 
 DESCRIBE(LastPlayedSaveData, STORED_AS("SaveData.LastPlayedSaveData"), BASE(SaveDataBase), FIELD(times), FIELD(isPlayedSince),
@@ -38,7 +39,7 @@ void LastPlayedSaveData::SetTime()
 {
     if (!std::exchange(isPlayedSince, false) && !times.empty())
         return;
-    int64_t& time = times[MarkOfDevice(fmt::format("{} {}", GetFolders().data.string(), begunAt))];
+    int64_t& time = times[CryptUtils::CalcMD5(fmt::format("{} {} {}", DeviceMark(), GetFolders().data.string(), begunAt))];
     time = std::max(time + 1, Now());
     Save();
 }

@@ -5,7 +5,6 @@
 #include "engine/Log.h"
 #include "engine/device/Services.h"
 #include "persistence/Persistence.h"
-#include "persistence/server/Secrets.h"
 #include "services/UserProfileSaveData.h"
 
 DESCRIBE_ENUM(SocialNetworkType, None, Dummy, GooglePlayServices, GameCenter, Facebook, HuaweiAppGallery);
@@ -18,26 +17,17 @@ void SendSignIn(const RequestRow& request, WebForm form, const WebForm& unlessEm
     Protocol::GetProtocol().Send(request, std::move(form), std::move(onNext), std::move(onError));
 }
 
-// For a server that knows the player by the secret that all servers once got.
-static WebField FormerProof(const std::string& secretField, const std::string& secret, const std::string& former)
-{
-    const std::string server = Protocol::GetProtocol().audience();
-    return {"formerProof", former.empty() ? "" : ProveFormerSecret(HashOfSecret(secretField + "=" + former), secret, server)};
-}
-
 void AuthenticateWithGoogle(const AndroidLoginData& login, WebCallback onNext, WebCallback onError)
 {
     SendSignIn(Requests::AUTHENTICATION_GOOGLE, {{"googleIdToken", login.token}},
-               {{"svOldLoginToken", login.svOldLoginToken}, {"countryCode", login.countryCode},
-                FormerProof("googleIdToken", login.token, login.formerToken)}, onNext, onError);
+               {{"svOldLoginToken", login.svOldLoginToken}, {"countryCode", login.countryCode}}, onNext, onError);
 }
 
 void AuthenticateWithFacebook(const FacebookLoginData& login, WebCallback onNext, WebCallback onError)
 {
     SendSignIn(Requests::AUTHENTICATION_FACEBOOK,
                {{"facebookAccessToken", login.facebookAccessToken}, {"faceBookUserId", login.faceBookUserId}},
-               {{"svOldLoginToken", login.svOldLoginToken},
-                FormerProof("facebookAccessToken", login.facebookAccessToken, login.formerToken)}, onNext, onError);
+               {{"svOldLoginToken", login.svOldLoginToken}}, onNext, onError);
 }
 
 // What all have in common
@@ -111,8 +101,7 @@ Task GooglePlayTokenizedSocialPlatform::SendToken(SignInResult result)
     else if (result.token.empty())
         CallFailCallback("Login error, empty token!");
     else
-        AuthenticateWithGoogle({.token = result.token, .svOldLoginToken = ProfileSync::svLoginToken(), .formerToken = result.formerToken},
-                               AnswerReceiver(), AnswerReceiver());
+        AuthenticateWithGoogle({.token = result.token, .svOldLoginToken = ProfileSync::svLoginToken()}, AnswerReceiver(), AnswerReceiver());
 }
 
 void FacebookTokenizedSocialPlatform::Authenticate(const std::string& audience)
@@ -124,7 +113,7 @@ void FacebookTokenizedSocialPlatform::SendToken(const SignInResult& result)
 {
     if (!result.error.empty() || result.token.empty())
         return CallFailCallback("Error logging in to Facebook: " + (result.error.empty() ? "Empty Response" : "Error Response: " + result.error));
-    loginData = {result.token, result.userId, ProfileSync::svLoginToken(), result.formerToken};
+    loginData = {result.token, result.userId, ProfileSync::svLoginToken()};
     AuthenticateWithFacebook(loginData, AnswerReceiver(), AnswerReceiver());
     if (!result.name.empty())
         m_onName(result.name);

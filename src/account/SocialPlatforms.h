@@ -11,16 +11,16 @@ enum class SocialNetworkType : int { None, Dummy, GooglePlayServices, GameCenter
 using OnSignedIn = std::function<void(const ServerAuthenticationResponse& answer)>;
 using OnSignInFailed = std::function<void(const ServerError& error)>;
 
-// What the sign-in requests carry. Of `formerToken` they carry only a proof (persistence/server/Secrets.h).
+// What the sign-in requests carry.
 
 struct AndroidLoginData
 {
-    std::string token, svOldLoginToken, countryCode, formerToken;
+    std::string token, svOldLoginToken, countryCode;
 };
 
 struct FacebookLoginData
 {
-    std::string facebookAccessToken, faceBookUserId, svOldLoginToken, formerToken;
+    std::string facebookAccessToken, faceBookUserId, svOldLoginToken;
 };
 
 // Of `unlessEmpty` it sends only the fields that say something.

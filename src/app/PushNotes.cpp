@@ -67,7 +67,7 @@ struct CashFreeAdsAvailablePushNote : EmptyPushNote    // when the last of the v
         for (const StoreItemMetaVask& item : BaseModel::QueryAll<StoreItemMetaVask>())
             if (item.IsRewardItem())
                 estimate = std::max(estimate, item.GetTimeoutLeft());
-        if (Service<SaveDataProxy>().Get<IapStoreSaveData>().cashForFreeHasBeenWatched)
+        if (Record<IapStoreSaveData>().cashForFreeHasBeenWatched)
             RemindIn(double(estimate), PushNotificationIds::CASH_FOR_FREE, LocDB::Get("#locnot_ads_available_message"),
                      LocDB::Get("#locnot_ads_available_title"));
     }
@@ -82,7 +82,7 @@ class SpecialRacesAvailablePushNote : public EmptyPushNote             // schedu
             m_raceStarted = GlobalEventSystem<RaceStartedEvent>::Subscribe([](auto&)
             {
                 if (RaceContextData::IsLastRaceSpecial())
-                    Service<SaveDataProxy>().Get<LocalNotificationsSaveData>().AddPlayedRaceType(RaceContextData::lastRaceType);
+                    Record<LocalNotificationsSaveData>().AddPlayedRaceType(RaceContextData::lastRaceType);
             });
     }
 

@@ -164,7 +164,9 @@ struct MapScreens
 struct ItemNavigation                                  // shows the races and containers in which an item is found
 {
     static void ShowDrawing(ContextOwner& screens, int carId);
-    static void ShowCarPart(ContextOwner& screens, UpgradeName kind, int level, int carId, std::function<void()> onUpdate = {});
+
+    // Spare: screens/spare/CarParts.cpp
+    static void ShowCarPart(ContextOwner& screens, UpgradeName kind, int level);
 };
 
 enum class FreeRaceRefusal { None, Open, OnlyInStore, NotEnoughSoft, NotEnoughHard };

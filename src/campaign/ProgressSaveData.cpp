@@ -1,9 +1,6 @@
 #include "campaign/ProgressSaveData.h"
 #include "campaign/Campaign.h"
 #include "foundation/Lists.h"
-#include "persistence/Career.h"
-#include "persistence/OldStory.h"
-#include "persistence/SaveDataManager.h"
 
 DESCRIBE(UnlockedStagesSaveData, STORED_AS("SaveData.UnlockedStagesSaveData"), BASE(SaveDataBase), FIELD(storyStages),
          FIELD(spinoffStages), FIELD(storyUnlockData), FIELD(timedEventUnlockData));
@@ -11,7 +8,6 @@ DESCRIBE(CompletedChapterData, STORED_AS("SaveData.CompletedChapterData"), FIELD
 DESCRIBE(ChapterCompletionSaveData, STORED_AS("SaveData.ChapterCompletionSaveData"), BASE(SaveDataBase), FIELD(chapterCompletion),
          FIELD(rewardCollectedChapters), FIELD(rewardEventCompletedChapters), FIELD(lastShowedChapterOrder),
          FIELD(lastShowedChapterIds));
-DESCRIBE(StoryAtHomeSaveData, STORED_AS("SaveData.StoryAtHomeSaveData"), BASE(SaveDataBase), FIELD(isAway), FIELD(stages), FIELD(chapters));
 
 namespace
 {
@@ -57,26 +53,6 @@ void UnlockedStagesSaveData::AddUnlockedStage(int campaignId, StageUnlockData st
     if (!furthest || PlaceOfStage(stage) <= PlaceOfStage(*furthest))
         return;
     *furthest = stage;
-    Save();
-}
-
-// Of the renumbered story only the chapters stay open that follow the first without a gap.
-void UnlockedStagesSaveData::OnMigrate()
-{
-    if (version > 1 || !OldStory::IsMigrated())
-        return;
-    for (const StageUnlockData& stage : std::exchange(spinoffStages, {}))
-        if (OldStory::NewChain(stage.raceChainId) != stage.raceChainId)
-            storyStages.push_back(stage);
-    for (StageUnlockData& stage : storyStages)
-        stage.raceChainId = OldStory::NewChain(stage.raceChainId);
-    std::ranges::sort(storyStages, {}, PlaceOfStage);
-    int last = CampaignsIds::STORY;
-    for (const StageUnlockData& stage : storyStages)
-        last += stage.raceChainId == last + 1;
-    std::erase_if(storyStages, [last](const StageUnlockData& stage) { return stage.raceChainId > last; });
-    OldStory::lastRaceChainInSequence = storyStages.empty() ? last : storyStages.back().raceChainId;
-    SetVersion(2);
     Save();
 }
 
@@ -152,34 +128,4 @@ void ChapterCompletionSaveData::MigrateOldData()
         lastShowedChapterOrder = 0;
     }
     Save();
-}
-
-void ChapterCompletionSaveData::OnMigrate()
-{
-    if (version != 1 || !OldStory::IsMigrated())
-        return;
-    for (std::vector<int>* chapters : {&rewardCollectedChapters, &rewardEventCompletedChapters})
-    {
-        *chapters = Map(*chapters, OldStory::NewChain);
-        std::erase_if(*chapters, [](int id) { return id > OldStory::lastRaceChainInSequence; });
-    }
-    for (const auto& [campaignId, chapterId] : std::exchange(lastShowedChapterIds, {}))
-    {
-        const int moved = OldStory::NewChain(campaignId);
-        lastShowedChapterIds[moved] = moved == campaignId ? chapterId : moved + chapterId % 100;
-    }
-    SetVersion(2);
-    Save();
-}
-
-// The races that he has won away count at home too.
-void StoryAtHomeSaveData::OnLoad(SaveDataManager& profile)
-{
-    if (!isAway || Career::IsAway())                   // there the story goes on as it is
-        return;
-    auto& openStages = profile.Get<UnlockedStagesSaveData>() = std::exchange(stages, {});
-    auto& paidChapters = profile.Get<ChapterCompletionSaveData>() = std::exchange(chapters, {});
-    isAway = false;
-    for (SaveDataBase* changed : std::initializer_list<SaveDataBase*>{&openStages, &paidChapters, this})
-        changed->Save();
 }

@@ -14,7 +14,6 @@ struct UnlockedStagesSaveData : SaveDataBase
     bool IsChapterUnlocked(int campaignId, int chapterId);
     void AddUnlockedStage(int campaignId, StageUnlockData stage);
 
-    void OnMigrate() override;
     void OnLoad(SaveDataManager& profile) override;
 
     // Spare: spare/Campaigns.cpp
@@ -49,15 +48,4 @@ struct ChapterCompletionSaveData : SaveDataBase
     void SetChapterShown(int campaignId, int chapterId);
 
     void MigrateOldData();                             // for the chapters' manager, when it starts and after a new profile
-    void OnMigrate() override;
-};
-
-// Of profiles that version 1.66 has saved away from home, where other tables opened, paid and ended chapters: both as they were at home.
-struct StoryAtHomeSaveData : SaveDataBase
-{
-    bool isAway = false;
-    UnlockedStagesSaveData stages;
-    ChapterCompletionSaveData chapters;
-
-    void OnLoad(SaveDataManager& profile) override;    // brings them home, once
 };

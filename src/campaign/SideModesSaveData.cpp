@@ -103,15 +103,3 @@ void DifficultyCompensatorSaveData::LoadCoeffs(Coeffs& coeffs) const
     for (size_t slot = 0; slot < std::min(states.size(), stageTypes.size()); ++slot)
         coeffs[stageTypes[slot]] = states[slot];
 }
-
-// A developer's own race
-
-void CustomStageCheatSaveData::SetCustomStageData(int car, int chain, int order, const std::string& folder, const std::string& file)
-{
-    carId = car;
-    chainId = chain;
-    stageOrder = order;
-    folderName = folder;
-    fileName = file;
-    Save();
-}

@@ -122,9 +122,8 @@ struct CustomStageCheatSaveData : SaveDataBase         // the race that a develo
     int carId = 0, chainId = 0, stageOrder = 0;
     std::optional<std::string> folderName, fileName;
 
+    // Spare: spare/SideModes.cpp
     bool IsEmpty() const { return carId < 1; }
     void SetCustomStageData(int car, int chain, int order, const std::string& folder, const std::string& file);
-
-    // Spare: spare/SideModes.cpp
     std::string levelResourcePath() const;             // may come from a server: it becomes a file only through ResolvePath
 };

@@ -134,7 +134,7 @@ std::optional<TrackCustomData> StageMetaWrapper::trackCustomData() const
 {
     if (m_type != RaceType::FreeRide)
         return eventTrackData;
-    return Service<SaveDataProxy>().Get<TrackSaveData>().GetOrCreateTrackData(id());
+    return Record<TrackSaveData>().GetOrCreateTrackData(id());
 }
 
 bool StageMetaWrapper::easyDriveAllowedByStageType() const

@@ -150,7 +150,7 @@ std::optional<StageUtils::CountryFilters> StageUtils::GetCurrentCountryFilters()
 bool StagesAvailability::IsLocked(int raceChainId, int stageOrder)
 {
     const int campaignId = CampaignsIds::ChapterIdToCampaignId(raceChainId);
-    return Service<SaveDataProxy>().Get<UnlockedStagesSaveData>().IsStageLocked(campaignId, stageOrder, raceChainId);
+    return Record<UnlockedStagesSaveData>().IsStageLocked(campaignId, stageOrder, raceChainId);
 }
 
 bool StagesAvailability::IsNew(const StageMetaVask& stage)

@@ -104,7 +104,7 @@ void TimeTracker::Awake()
     isGlobal = false;                                  // of a run before this one
     lastOnlineTime.reset();
     m_timeSynced = GlobalEventSystem<TimeSyncCompleteEvent>::Subscribe(Bind<&TimeTracker::OnTimeSync>(this));
-    m_saves = &Service<SaveDataProxy>().Get<TimeTrackerSaveData>();
+    m_saves = &Record<TimeTrackerSaveData>();
     Load();
 }
 

@@ -2,7 +2,6 @@
 // Commands that change the player's things without the waiting. What the wallet cannot pay is given all the same.
 #include <string>
 
-struct CustomStageCheatSaveData;
 enum class UpgradeName : int;
 
 struct BuyAndDeliverCarCheatCommand
@@ -17,11 +16,4 @@ struct BuyAndDeliverCarCheatCommand
 struct InstallUpgradeCheatCommand
 {
     static void Execute(int carId, UpgradeName upgradeType, int level, bool forFree);      // throws for a level that the kind has not
-};
-
-// The choice is only kept; `./play --stage` is how any race is started.
-struct StartCustomRaceCommand
-{
-    static void Execute(const CustomStageCheatSaveData&) {}
-    static void Execute(int chainId, int stageOrder, int carId, const std::string& levelResourcePath) {}
 };

@@ -86,13 +86,8 @@ Debugging::Entry ScreenButton(std::string name, ScreenType screen, bool needsRac
 Debugging::Entries DeveloperPage::Screens() const
 {
     return {NewEntry<Debugging::Label>("Screens"),
-            ScreenButton("Choose a race", screenOf<UICheatStartStagePanelContext>),
             ScreenButton("Story hints", screenOf<UICheatStoryHintsTesterContext>),
             ScreenButton("Difficulty", screenOf<UICheatSetupDifficultyCompensatorContext>),
-            ScreenButton("Core gameplay", screenOf<UINewCoreGameplaySettingsContext>),
-            ScreenButton("Cheat menu", screenOf<UICheatPanelContext>),
-            ScreenButton("Special offers", screenOf<UICheatSpecialOffersPanelContext>),
-            ScreenButton("Debug settings", screenOf<UISettingsMenuDebugContext>),
             NewEntry<Debugging::Label>("In a race"),
             ScreenButton("Race panel", screenOf<UIRaceDebugPanelContext>, true),
             ScreenButton("Stage map", screenOf<UIStageMapPreviewContext>, true)};
@@ -121,7 +116,6 @@ Debugging::Entries DeveloperPage::Cheats()
     };
     return {NewEntry<Debugging::Label>("Cheats"), FieldFor<int>("Car", m_carId), level, FieldFor<bool>("For free", m_forFree),
             NewEntry<Debugging::Button>("Deliver the car", deliver), NewEntry<Debugging::Button>("Install all parts", install),
-            NewEntry<Debugging::Button>("Rich result", RichRaceSummaryCheat::SetOn),
             NewEntry<Debugging::Button>("Rewarded video", [] { AdsManager::ShowRewardedVideoAd({}, true); }),
             NewEntry<Debugging::Button>("Interstitial", showInterstitial),
             NewEntry<Debugging::Button>("Forget downloads", CDNController::Reset)};

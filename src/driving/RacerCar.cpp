@@ -130,8 +130,7 @@ void RivalCar::OnSpawn()
 {
     CarUtils::SetControlAsRival(*baseCar);
     baseCar->aiAgent->SetTargetInputProvider(m_racingLineTarget.get());
-    const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
-    if (player && RaceGameCtx::HasFlag(RaceGameCtx::AI_CopyFromPlayer))
+    if (const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar())
         racerCar->CopyBasePowerFrom(*player->racerCar);
     ApplyCopyRatio();
     m_rubberBanding->OnSpawn();

@@ -31,7 +31,7 @@ bool Economy::IsCarOwned(int carId) { return CarServiceManager::IsCarOwned(carId
 int Economy::ownedCarsCount() { return int(CarServiceManager::GetOwnedCarIds().size()); }
 int Economy::lastSelectedCarId()
 {
-    const int remembered = Service<SaveDataProxy>().Get<CarSelectionSaveData>().lastCarSelectedId;
+    const int remembered = Record<CarSelectionSaveData>().lastCarSelectedId;
     return BaseModel::GetById<PlayerCarMetaVask>(remembered) ? remembered : CarServiceManager::GetBestOwnedCarId();  // its row may be gone
 }
 std::vector<BoosterType> Economy::activeBoosters() { return BoostersManager::GetCurrentActiveBoostersTypes(); }

@@ -118,7 +118,7 @@ void RewardManager::AddInventoryItems(const DropReward& reward)
 
 const DropReward* RewardManager::GrantLevelReward(int level, InventoryItems* generatedItems)
 {
-    auto& experience = Service<SaveDataProxy>().Get<ExperienceSaveData>();
+    auto& experience = Record<ExperienceSaveData>();
     if (experience.IsLevelRewarded(level))
         return nullptr;
     experience.SetLevelRewarded(level);

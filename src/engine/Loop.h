@@ -27,7 +27,6 @@ bool IsA(const Component& component)
 
 template<class T> LoopEntry FixedUpdatesOf(const char* name) { return {name, nullptr, CallbackKind::FixedUpdate, IsA<T>}; }
 template<class T> LoopEntry UpdatesOf(const char* name) { return {name, nullptr, CallbackKind::Update, IsA<T>}; }
-template<class T> LoopEntry LateUpdatesOf(const char* name) { return {name, nullptr, CallbackKind::LateUpdate, IsA<T>}; }
 inline LoopEntry OtherFixedUpdates() { return {"other fixed updates", nullptr, CallbackKind::FixedUpdate}; }
 inline LoopEntry OtherUpdates() { return {"other updates", nullptr, CallbackKind::Update}; }
 inline LoopEntry OtherLateUpdates() { return {"other late updates", nullptr, CallbackKind::LateUpdate}; }

@@ -134,11 +134,6 @@ float Angle(Vector3 a, Vector3 b)
     return lengths < 1e-15f ? 0 : std::acos(std::clamp(Dot(a, b) / lengths, -1.0f, 1.0f)) * RadToDeg;
 }
 
-float SignedAngle(Vector3 from, Vector3 to, Vector3 axis)
-{
-    return Angle(from, to) * Sign(Dot(axis, Cross(from, to)));
-}
-
 Color LerpUnclamped(Color a, Color b, float t)
 {
     return {LerpUnclamped(a.r, b.r, t), LerpUnclamped(a.g, b.g, t), LerpUnclamped(a.b, b.b, t), LerpUnclamped(a.a, b.a, t)};

@@ -90,7 +90,6 @@ inline Vector3 Normalize(Vector3 v)                           // zero when v is 
 Vector2 Normalize(Vector2 v);
 Vector3 ClampLength(Vector3 v, float most);
 float Angle(Vector3 a, Vector3 b);                            // 0 to 180 degrees
-float SignedAngle(Vector3 from, Vector3 to, Vector3 axis);
 
 inline Vector2 LerpUnclamped(Vector2 a, Vector2 b, float t) { return a + (b - a) * t; }
 inline Vector3 LerpUnclamped(Vector3 a, Vector3 b, float t) { return a + (b - a) * t; }

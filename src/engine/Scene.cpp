@@ -9,7 +9,6 @@ namespace
 struct Request
 {
     std::string name;
-    LoadMode mode;
     std::shared_ptr<SceneLoad> load;
 };
 
@@ -58,11 +57,8 @@ void Load(const Request& request)
         request.load->failed = true;
         return;
     }
-    const size_t before = scenes.loaded.size();
     scenes.loaded.push_back(std::make_unique<Scene>(request.name));
-    if (request.mode == LoadMode::Single)
-        for (size_t i = before; i-- > 1;)
-            Unload(i);
+    Unload(1);
     if (layout)
         Instantiate(*layout);
     else
@@ -90,10 +86,10 @@ void RegisterScene(std::string name, void (*build)())
     Get().builders[std::move(name)] = build;
 }
 
-std::shared_ptr<const SceneLoad> LoadScene(std::string name, LoadMode mode)
+std::shared_ptr<const SceneLoad> LoadScene(std::string name)
 {
     auto load = std::make_shared<SceneLoad>();
-    Get().requests.push_back({std::move(name), mode, load});
+    Get().requests.push_back({std::move(name), load});
     return load;
 }
 

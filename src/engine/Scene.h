@@ -21,12 +21,6 @@ private:
 Scene& ActiveScene();
 const std::vector<std::unique_ptr<Scene>>& LoadedScenes();
 
-enum class LoadMode
-{
-    Single,     // everything goes but what KeepAcrossLoads names
-    Additive,
-};
-
 // A scene is a function that makes its objects, or the template "Scenes/<name>".
 void RegisterScene(std::string name, void (*build)());
 
@@ -36,8 +30,9 @@ struct SceneLoad
     bool failed = false;    // there is no such scene; nothing has changed then
 };
 
-// Takes effect at the start of the next frame. In a task: `co_await Loaded(LoadScene("Race"));`
-std::shared_ptr<const SceneLoad> LoadScene(std::string name, LoadMode mode = LoadMode::Single);
+// Takes effect at the start of the next frame: then everything goes but what KeepAcrossLoads names.
+// In a task: `co_await Loaded(LoadScene("Race"));`
+std::shared_ptr<const SceneLoad> LoadScene(std::string name);
 bool IsSceneLoading();      // one that has been asked for is still to come
 void ApplySceneLoads();     // for the frame loop
 void UnloadAllScenes();     // at the end of the program, and between tests

@@ -143,20 +143,8 @@ private:
     std::vector<Filling> m_fillings;
 };
 
-std::map<std::string, void (*)(SceneObject&), std::less<>>& Factories()
-{
-    static auto& factories = *new std::map<std::string, void (*)(SceneObject&), std::less<>>;
-    return factories;
-}
-
 std::shared_ptr<const SceneObject> Load(std::string_view path)
 {
-    Template made = NewTemplate(std::string(path.substr(path.find_last_of('/') + 1)));
-    if (const auto factory = Factories().find(path); factory != Factories().end())
-    {
-        factory->second(*made);
-        return made;
-    }
     const std::optional<std::string> text = ReadResource(path, {".json"});
     if (!text)
         return nullptr;
@@ -171,6 +159,7 @@ std::shared_ptr<const SceneObject> Load(std::string_view path)
         LogError(fmt::format("Template {} is damaged: {}", path, error.empty() ? "it must be an object {..}" : error));
         return nullptr;
     }
+    Template made = NewTemplate(std::string(path.substr(path.find_last_of('/') + 1)));
     Builder builder(path, *made);
     builder.Build(root, *made);
     builder.FillComponents();
@@ -189,11 +178,6 @@ public:
 private:
     static inline std::vector<std::string_view> s_paths;
 };
-}
-
-void RegisterTemplate(std::string path, void (*build)(SceneObject& object))
-{
-    Factories()[std::move(path)] = build;
 }
 
 template<>

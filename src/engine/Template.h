@@ -1,7 +1,5 @@
 #pragma once
-// Templates: objects that sleep until Instantiate copies them. One is a function or a file; whoever loads it can't tell.
-//
-//     RegisterTemplate("Props/Cone", BuildCone);                  // void BuildCone(SceneObject& cone)
+// Templates: objects that sleep until Instantiate copies them.
 //
 //     content/Props/Barrier.json:
 //     {
@@ -23,8 +21,6 @@
 #include "engine/Describe.h"
 #include "engine/Object.h"
 #include "engine/Resources.h"
-
-void RegisterTemplate(std::string path, void (*build)(SceneObject& object));
 
 struct TemplateComponent
 {

@@ -16,25 +16,15 @@
 #include "persistence/PersistenceEvents.h"
 #include "timedevents/TimedEvents.h"
 
-static CarSelectionSaveData& SavedSelection()
-{
-    return Service<SaveDataProxy>().Get<CarSelectionSaveData>();
-}
-
-static PlayerCarsSaveData& SavedCars()
-{
-    return Service<SaveDataProxy>().Get<PlayerCarsSaveData>();
-}
-
 // A game that starts again in the same process knows only what was saved.
 CarSelection::CarSelection() : m_specs(std::make_unique<CarSpecs>())
 {
     s_preferStartWithCarId.reset();
-    s_overridedSelectedCarId = RaceContextData::raceCarId = -1;
+    s_overridedSelectedCarId = s_raceSelectedCarId = -1;
     m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([](auto&)
     {
-        if (!IsCarPurchased(RaceContextData::raceCarId))
-            RaceContextData::raceCarId = -1;           // the next race takes the car that the new profile remembers
+        if (!IsCarPurchased(s_raceSelectedCarId))
+            s_raceSelectedCarId = -1;                  // the next race takes the car that the new profile remembers
     });
 }
 
@@ -219,14 +209,14 @@ bool CarSelection::IsCarPurchased(int carId)
 
 void CarSelection::SetCarAsSeen(int carId)
 {
-    if (!SavedCars().IsCarSeen(carId))
-        SavedCars().SetCarSeen(carId, true);
+    if (!Record<PlayerCarsSaveData>().IsCarSeen(carId))
+        Record<PlayerCarsSaveData>().SetCarSeen(carId, true);
 }
 
 void CarSelection::TryRememberLastSelectedCar(std::optional<int> carId)
 {
     if (carId >= 1 && CarServiceManager::IsValidVisibleCarId(*carId) && IsCarPurchased(*carId))
-        SavedSelection().SetLastCarSelected(*carId);
+        Record<CarSelectionSaveData>().SetLastCarSelected(*carId);
 }
 
 float CarSelection::GetCarColorCostMultiplier(std::optional<int> carId)
@@ -241,9 +231,9 @@ int CarSelection::GetRaceSelectedCarId()
 {
     if (s_overridedSelectedCarId != -1)
         return s_overridedSelectedCarId;
-    if (RaceContextData::raceCarId == -1 && IsCarPurchased(Economy::lastSelectedCarId()))
-        RaceContextData::raceCarId = Economy::lastSelectedCarId();
-    return RaceContextData::raceCarId;
+    if (s_raceSelectedCarId == -1 && IsCarPurchased(Economy::lastSelectedCarId()))
+        s_raceSelectedCarId = Economy::lastSelectedCarId();
+    return s_raceSelectedCarId;
 }
 
 void CarSelection::SetRaceSelectedCarId(int carId, bool overrideCarId)
@@ -251,7 +241,7 @@ void CarSelection::SetRaceSelectedCarId(int carId, bool overrideCarId)
     s_overridedSelectedCarId = overrideCarId ? carId : -1;
     if (overrideCarId)
         return;
-    RaceContextData::raceCarId = carId;
+    s_raceSelectedCarId = carId;
     if (IsCarPurchased(carId))
-        SavedSelection().SetLastCarSelected(carId);
+        Record<CarSelectionSaveData>().SetLastCarSelected(carId);
 }

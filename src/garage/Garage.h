@@ -87,6 +87,7 @@ private:
     void PlaceVisibleCar(PlayerCar& car, int carId);
 
     static inline std::optional<int> s_preferStartWithCarId;
+    static inline int s_raceSelectedCarId = -1;        // a weaker car that he gets is the last selected one, not this
     static inline int s_overridedSelectedCarId = -1;
 
     std::optional<int> m_visibleCarId;

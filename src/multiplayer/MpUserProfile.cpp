@@ -15,7 +15,7 @@ DESCRIBE(MultiplayerSaveData, STORED_AS("SaveData.MultiplayerSaveData"), BASE(Sa
 
 MultiplayerSaveData& MultiplayerSaveData::Get()
 {
-    return Service<SaveDataProxy>().Get<MultiplayerSaveData>();
+    return Record<MultiplayerSaveData>();
 }
 
 void MultiplayerSaveData::SetFacebookAvatarUploaded(bool uploaded)
@@ -74,7 +74,7 @@ void MpUserProfile::LoadFrom(const RestMpLobbyResult& lobby, bool force)
     SetCar(MultiplayerSaveData::Get().carId);
 
     name = lobby.name;
-    playerId = lobby.playerId.empty() ? Service<SaveDataProxy>().Get<UserProfileSaveData>().svUserId.value_or("") : lobby.playerId;
+    playerId = lobby.playerId.empty() ? Record<UserProfileSaveData>().svUserId.value_or("") : lobby.playerId;
     playerRating = lobby.playerRating;
     playerPosition = lobby.playerPosition;
     wins = lobby.playerWins;

@@ -287,19 +287,10 @@ float MultiplayerManager::GetCurrentTrackBestTime() const
 }
 
 // The track may have turned between the lobby and the start.
-static bool IsTrackOfLobby(const MultiplayerManager& manager)
-{
-    return manager.lobbyResult && manager.lobbyResult->trackId() == manager.lastRaceTrackId();
-}
-
 const RestMpGhost* MultiplayerManager::FormerBest() const
 {
-    return IsTrackOfLobby(*this) && lobbyResult->bestGhostOnThisMap ? &*lobbyResult->bestGhostOnThisMap : nullptr;
-}
-
-bool MultiplayerManager::hasTrackTurned() const
-{
-    return IsTrackOfLobby(*this) && time() && time()->hasTrackEnded();
+    const bool isTrackOfLobby = lobbyResult && lobbyResult->trackId() == lastRaceTrackId();
+    return isTrackOfLobby && lobbyResult->bestGhostOnThisMap ? &*lobbyResult->bestGhostOnThisMap : nullptr;
 }
 
 // For the race

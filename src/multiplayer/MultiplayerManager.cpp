@@ -152,7 +152,7 @@ void MultiplayerManager::Enter(On<RestMpEnterResult> onSuccess, OnServerError on
 void MultiplayerManager::CreateProfile(bool withSocialName, std::function<void()> then)
 {
     MultiplayerSaveData::Get().SetFirsEntry(true);
-    const std::string& socialName = Service<SaveDataProxy>().Get<UserProfileSaveData>().fbName;
+    const std::string& socialName = Record<UserProfileSaveData>().fbName;
     const bool isUsable = withSocialName && socialName != UserProfileSaveData().fbName && MultiplayerUtils::IsValidName(socialName);
     const int avatar = RandomSequence().Next(std::max(maxAvatarsCount(), 1));
     const std::string newcomer = FormatText(LocDB::Get("#mp_newcomer"), RandomSequence().Next(1000, 10000));

@@ -87,7 +87,6 @@ public:
 
     bool isQualification() const { return startRaceInfo && startRaceInfo->isQualiRun; }
     int lastRaceTrackId() const;
-    bool hasTrackTurned() const;                       // since the last race began: another lies in the lobby by now
     const StageMetaVask* stageMeta() const;            // null for a track that this game does not have
     const std::vector<std::shared_ptr<MpRacerInfo>>& opponents() const { return m_opponents; }
     std::optional<DropReward> GetCurrentRaceReward() const;

@@ -14,7 +14,6 @@ public:
     bool isSeasonOver() const { return m_season.isOver(); }
     bool isTrackOver() const { return m_track.isOver(); }
     bool hasSeasonEnded() const { return m_season.hasTrulyEnded(); }   // also during a race
-    bool hasTrackEnded() const { return m_track.hasTrulyEnded(); }
 
     void Set(int seasonSeconds, int trackSeconds)      // a track's time that is not known counts as an hour
     {

@@ -30,35 +30,12 @@ std::string KeepUnreadable(Preferences& store, std::string_view key)
 }
 
 BatchedDataSerializer::BatchedDataSerializer(Preferences& store)
-    : m_store(&store), m_visited(Protocol::GetProtocol().NamedServers())
-{
-    ShareOldRecords();
-}
-
-static std::string KeyOn(std::string_view server, std::string_view record)
-{
-    const bool isSeparate = !server.empty() && std::ranges::count(recordsOfOneServer, record) > 0;
-    return isSeparate ? fmt::format("{} of {}", record, server) : std::string(record);
-}
+    : m_store(&store), m_visited(Protocol::GetProtocol().NamedServers()) {}
 
 std::string BatchedDataSerializer::KeyOf(std::string_view record) const
 {
-    return KeyOn(m_visited, record);
-}
-
-// Older versions had one for all servers, and nobody knows whose it is. So home keeps it, and both the server of the last sign-in
-// and the one that is visited at the first start of this version begin with the same.
-void BatchedDataSerializer::ShareOldRecords()
-{
-    constexpr std::string_view isDone = "each server has records of its own";
-    if (m_store->Has(isDone))
-        return;
-    m_store->SetInt(isDone, 1);
-    const std::string lastServer = JSON::TryParseNodeValue(m_store->GetText("SaveData.UserProfileSaveData"), "svAudience", false).value_or("");
-    for (const std::string_view record : recordsOfOneServer)
-        if (m_store->Has(record))
-            for (const std::string& server : {m_visited, lastServer})
-                m_store->SetText(KeyOn(server, record), m_store->GetText(record));
+    const bool isSeparate = !m_visited.empty() && std::ranges::count(recordsOfOneServer, record) > 0;
+    return isSeparate ? fmt::format("{} of {}", record, m_visited) : std::string(record);
 }
 
 std::unique_ptr<SaveDataBase> BatchedDataSerializer::LoadType(const Type& type)

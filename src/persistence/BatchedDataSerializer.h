@@ -31,7 +31,6 @@ public:
 
 private:
     std::string KeyOf(std::string_view record) const;
-    void ShareOldRecords();
     bool IsTimeToSave() const;
     bool IsSwollen() const;
 

@@ -1,5 +1,4 @@
 #include "persistence/InputControlSaveData.h"
-#include "data/GameVersion.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/device/Device.h"
 #include "engine/ui/RectTransform.h"
@@ -57,7 +56,7 @@ void InputControlProfile::Init(SteeringType steeringType, SteeringAssistentType 
 {
     steering = steeringType;
     steeringAssistentType = assistent;
-    deviceName = MarkOfDevice(DeviceName());
+    deviceName = DeviceMark();
     isUsingCustomFlexControls = false;
     ResetToDefaults();
 }
@@ -122,27 +121,11 @@ InputControlSaveData::InputControlSaveData()
     profileGamepad.Init(SteeringType::Gamepad, SteeringAssistent());
 }
 
-void InputControlSaveData::OnMigrate()
-{
-    MigrateFor(GameVersion::versionAsLinearNumber());
-}
-
-// Up to 1.64.0 the game resets the controls of the first version once; later games leave them as the player set them.
-void InputControlSaveData::MigrateFor(int gameVersion)
-{
-    if (version != 1 || gameVersion >= GameVersion::LINEAR_1_64_1)
-        return;
-    version = 2;
-    ResetToDefaults(true);
-}
-
 void InputControlSaveData::OnLoad(SaveDataManager&)
 {
     profileTilt.steering = SteeringType::DeviceTilt;   // whatever the text said
     profileButtons.steering = SteeringType::Buttons;
     profileGamepad.steering = SteeringType::Gamepad;
-    for (InputControlProfile* own : Profiles())
-        own->deviceName = MarkOfDevice(own->deviceName);               // older games kept the name itself
 }
 
 const InputControlProfile& InputControlSaveData::GetProfile(SteeringType steering) const

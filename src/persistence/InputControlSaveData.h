@@ -84,9 +84,10 @@ struct InputControlSaveData : SaveDataBase
     void SetNitroActive(bool active);
     void SetRebinding(std::string json);
     void ResetToDefaults(bool save);
-    void OnMigrate() override;
-    void MigrateFor(int gameVersion);                  // in its linear form
     void OnLoad(SaveDataManager& profile) override;
+
+    // Spare: spare/Records.cpp
+    void MigrateFor(int gameVersion);                  // in its linear form
 
 private:
     std::array<InputControlProfile*, 3> Profiles() { return {&profileTilt, &profileButtons, &profileGamepad}; }

@@ -1,10 +1,11 @@
 #pragma once
 // What the player keeps between runs: one record for each feature, all of them together are the profile.
 //
-//     Service<SaveDataProxy>().Get<MoneySaveData>().SetSoft(500);
+//     Record<MoneySaveData>().SetSoft(500);
 //
 // Records are loaded when the program starts and stay where they are, so a reference to one is good for the whole run, also
 // when a profile from the server takes its place. What belongs to the device and not to the player is in UserSettings.h.
+#include "core/Service.h"
 #include "engine/Object.h"
 #include "engine/Task.h"
 #include "persistence/BatchedDataSerializer.h"
@@ -43,3 +44,9 @@ private:
     std::unique_ptr<BatchedDataSerializer> m_writer;
     bool m_writesNow = false;                          // at the end of this frame: others still save when they hear of a pause
 };
+
+template<class T>
+T& Record()
+{
+    return Service<SaveDataProxy>().Get<T>();
+}

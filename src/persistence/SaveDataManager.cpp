@@ -49,7 +49,6 @@ constexpr struct
     {"SaveData.SpecialRacesSaveData",          IfLost::Nothing},
     {"SaveData.StageStatisticsSaveData",       IfLost::Counted},
     {"SaveData.StatisticsSaveData",            IfLost::Nothing},
-    {"SaveData.StoryAtHomeSaveData",           IfLost::Nothing},
     {"SaveData.TimeTrackerSaveData",           IfLost::Nothing},
     {"SaveData.TimedEventSaveData",            IfLost::Counted},
     {"SaveData.TrackSaveData",                 IfLost::Nothing},
@@ -97,9 +96,6 @@ void SaveDataManager::LoadAllSavedData()
 
 void SaveDataManager::RunHooks()
 {
-    // Finds the last race chain of the story, which the migration of the chapters' record reads.
-    if (const auto* unlockedStages = m_records.Find("SaveData.UnlockedStagesSaveData"))
-        (*unlockedStages)->OnMigrate();
     std::vector<SaveDataBase*> records;                // a hook may add one to the map
     for (const auto& [name, record] : m_records)
         records.push_back(record.get());

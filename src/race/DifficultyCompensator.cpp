@@ -57,7 +57,7 @@ void DifficultyCompensatorProxy::Awake()
 void DifficultyCompensatorProxy::Load()
 {
     DifficultyCompensatorSaveData::Coeffs saved;
-    Service<SaveDataProxy>().Get<DifficultyCompensatorSaveData>().LoadCoeffs(saved);
+    Record<DifficultyCompensatorSaveData>().LoadCoeffs(saved);
     for (const StageType type : DifficultyCompensatorSaveData::stageTypes)
         if (const CompensatorCoeffMetaVask* meta = GetConstraintsFor(type))
             coeffs.try_emplace(type, *meta).first->second.SetState(saved[type]);
@@ -68,7 +68,7 @@ void DifficultyCompensatorProxy::Save() const
     DifficultyCompensatorSaveData::Coeffs states;
     for (const auto& [type, coeff] : coeffs)
         states[type] = coeff.GetState();
-    Service<SaveDataProxy>().Get<DifficultyCompensatorSaveData>().SaveCoeffs(states);
+    Record<DifficultyCompensatorSaveData>().SaveCoeffs(states);
 }
 
 DifficultyCompensatorCoeff* DifficultyCompensatorProxy::Find(RaceType raceType, const StageMetaVask& stage)

@@ -1,6 +1,7 @@
 #include "race/Race.h"
 #include "campaign/StageMetaWrapper.h"
 #include "data/records/StageRecords.h"
+#include "data/rules/StageKinds.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
 #include "economy/RewardManager.h"
@@ -137,6 +138,9 @@ PlayerCar* RaceGameCtx::SafeGetPlayerCar()
 {
     return CarsOfRace() ? CarsOfRace()->playerCar.get() : nullptr;
 }
+
+bool RaceGameCtx::IsPoliceMode() { return instance && Info(instance->stageMeta->stageType).isPolice; }
+bool RaceGameCtx::IsMultiplayer() { return instance && instance->stageMeta->stageType == StageType::Multiplayer; }
 
 int RaceGameCtx::playerCarId()
 {

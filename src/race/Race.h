@@ -33,7 +33,6 @@ struct RaceContextData
     static inline const StageMetaVask* lastStage = nullptr;
     static inline std::optional<TrackCustomData> lastTrackCustomData;
     static inline std::shared_ptr<StageMetaWrapper> raceMetaWrapper;
-    static inline int raceCarId = -1;                  // that the player has chosen; ask CarSelection
 
     static void RememberRace(std::shared_ptr<StageMetaWrapper> race, int campaignId);
     static void RememberRace(const StageMetaVask& stage, int campaignId, RaceType raceType, std::optional<TrackCustomData> custom = {});
@@ -86,28 +85,9 @@ struct RacerCarRaceInfo                                // how one racer stands
 // The race that is on, from the loading of its road until it is left. Without one, the static questions answer null or false.
 struct RaceGameCtx
 {
-    enum Option : uint32_t
-    {
-        None = 0,
-        CheckpointsScores = 1u << 0,
-        DriftScores = 1u << 1,
-        Turn360Scores = 1u << 2,
-        CheckpointsRepair = 1u << 6,
-        CarDamageScores = 1u << 8,
-        PoliceScores = 1u << 9,
-        Trick_SideCloseNoDriftScores = 1u << 16,
-        Trick_SideCloseDriftScores = 1u << 17,
-        AI_CopyFromPlayer = 1u << 20,                  // rivals get the engine of the player's car
-        PoliceMode = 1u << 21,
-        EliminationMode = 1u << 22,
-        Multiplayer = 1u << 30,
-        All = (1u << 24) - 1,
-    };
-
     static inline RaceGameCtx* instance = nullptr;
     static inline bool isCarsStarted = true;
 
-    uint32_t options = All;
     std::shared_ptr<StageMetaVask> stageMeta;          // a copy: the race fills in times and rivals
     std::optional<TrackCustomData> trackData;
     float finishDistance = 0;                          // metres from the start of the road; 0: none
@@ -128,8 +108,6 @@ struct RaceGameCtx
     static void Destroy();
     bool InitTrack();                                  // false, and logged: the stage's scene has no road for it
 
-    void SetFlag(Option option, bool on) { options = on ? options | option : options & ~option; }
-
     // All cars on the road in one order: the player's, the rivals, the traffic. Null past the end.
     static int allCarsCount();
     static int racerCarsCount();
@@ -139,15 +117,11 @@ struct RaceGameCtx
     static PlayerCar* SafeGetPlayerCar();
     static int playerCarId();                          // -1 without a car
     static bool IsPlayerCar(const RacerCar& racer);
-    static bool HasFlag(Option option) { return instance && (instance->options & option) == option; }
-    static bool IsPoliceMode() { return HasFlag(PoliceMode); }
-    static bool IsMultiplayer() { return HasFlag(Multiplayer); }
+    static bool IsPoliceMode();                        // the player drives a police car
+    static bool IsMultiplayer();
     static RacerCarRaceInfo* GetRaceInfo(const RacerCar& racer);   // null when it takes no part; good until cars overtake
     static bool IsCarFinished(const RacerCar& racer);
     static void EndRaceForOneCar(RacerCar& racer);
-
-    // Spare
-    static bool IsEliminationMode() { return HasFlag(EliminationMode); }
 };
 
 // Keeps a rival near the player, as its behaviour model says. This one does nothing.

@@ -21,22 +21,14 @@ void RaceScores::Begin()
     const auto watch = [this](Subscription subscription) { m_race.push_back(std::move(subscription)); };
     watch(GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { m_race.clear(); }));
     watch(GlobalEventSystem<PlayerCarBurnedNitroEvent>::Subscribe([this](auto& event) { stat.usedNitroPoints += event.burnedNitro; }));
-    watch(GlobalEventSystem<PlayerCarDamagedEvent>::Subscribe([this](auto&)
-    {
-        stat.carWasDamaged |= RaceGameCtx::HasFlag(RaceGameCtx::CarDamageScores);
-    }));
+    watch(GlobalEventSystem<PlayerCarDamagedEvent>::Subscribe([this](auto&) { stat.carWasDamaged = true; }));
     watch(GlobalEventSystem<PlayerCarTrickCompletedEvent>::Subscribe([this](auto& event) { CountTrick(*event.info); }));
-    watch(GlobalEventSystem<PlayerCarDriftTrickEvent>::Subscribe([this](auto& event)
-    {
-        if (RaceGameCtx::HasFlag(RaceGameCtx::DriftScores))
-            stat.driftSeconds += event.data->currentFrameDriftTime;
-    }));
+    watch(GlobalEventSystem<PlayerCarDriftTrickEvent>::Subscribe([this](auto& event) { stat.driftSeconds += event.data->currentFrameDriftTime; }));
 }
 
 void RaceScores::CountTrick(const TrickInfo& trick)
 {
-    const auto option = trick.isDrift ? RaceGameCtx::Trick_SideCloseDriftScores : RaceGameCtx::Trick_SideCloseNoDriftScores;
-    if (trick.type != TrickType::SideClose || !RaceGameCtx::HasFlag(option))
+    if (trick.type != TrickType::SideClose)
         return;
     auto found = std::ranges::find(stat.comboRewardStat, trick.comboCount, &OvertakeComboReward::comboMultiplier);
     if (found == stat.comboRewardStat.end())

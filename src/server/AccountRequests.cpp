@@ -1,12 +1,11 @@
 // Signing in, and the copy of the profile.
-#include "engine/stores/Cipher.h"
 #include "foundation/CryptUtils.h"
 #include "foundation/RecordJsonNodes.h"
-#include "persistence/server/Secrets.h"
 #include "server/AccountRoom.h"
 #include "server/Accounts.h"
 #include "server/Routes.h"
 #include "server/VisitorCounts.h"
+#include <sodium.h>
 
 namespace
 {
@@ -24,7 +23,6 @@ constexpr const char* accountTables = R"(
     CREATE INDEX IF NOT EXISTS tokensOfAccount ON tokens (account);
     CREATE TABLE IF NOT EXISTS copies     (account INTEGER PRIMARY KEY, mark TEXT NOT NULL, state TEXT NOT NULL,
                                            savedAt INTEGER NOT NULL DEFAULT 0);
-    CREATE TABLE IF NOT EXISTS formerSecrets (closedHash BLOB PRIMARY KEY, account INTEGER NOT NULL);
 )";
 
 // No network is asked who the player is: whoever brings the same secret is the same player.
@@ -34,6 +32,13 @@ const struct { RequestRow request; const char* secretField; } signIns[] = {
     {Requests::AUTHENTICATION_FACEBOOK, "facebookAccessToken"},
     {Requests::AUTHENTICATION_APPLE,    "signature"},
 };
+
+std::string HashOfSecret(std::string_view secret)
+{
+    unsigned char hash[crypto_generichash_BYTES];
+    crypto_generichash(hash, sizeof hash, reinterpret_cast<const unsigned char*>(secret.data()), secret.size(), nullptr, 0);
+    return std::string(std::begin(hash), std::end(hash));
+}
 
 // Empty: there is none. One that does not fit its own mark was damaged on the disk, and counts as none: the next upload heals it.
 std::string CopyOfProfile(Sql& sql, int64_t account)
@@ -75,23 +80,6 @@ std::string NewLoginToken(Sql& sql, int64_t account)
     return token;
 }
 
-// Of a player who signed in before each server had a secret of its own. The old secret and the tokens may be known to others,
-// so they end here. Nothing in the proof says whose it is, or two servers could tell that they have the same player.
-std::optional<Account> AccountOfFormerSecret(Call& call, const std::string& secret, const std::string& hash)
-{
-    const std::string proof = call.Has("formerProof") ? call.Bytes("formerProof", mostSecretBytes) : "";
-    const std::vector<SqlRow> secrets = call.sql.Rows("SELECT hash, id, userId FROM openFormerSecrets JOIN accounts ON id = account");
-    const auto former = std::ranges::find_if(secrets, [&](const SqlRow& row)
-    {
-        return row.Text(0) == hash || proof.ends_with(ProveFormerSecret(row.Text(0), secret, call.server));        // 1.66.1 put more before it
-    });
-    if (former == secrets.end())
-        return std::nullopt;
-    call.sql.Run("DELETE FROM identities WHERE account = ?", former->Long(1));
-    call.sql.Run("DELETE FROM tokens WHERE account = ?", former->Long(1));
-    return Account{former->Long(1), former->Text(2)};
-}
-
 // One whose row was damaged on the disk gets a new one, since all else that belongs to it is still there.
 std::optional<Account> AccountWithoutRow(Call& call, const std::string& hash)
 {
@@ -116,15 +104,11 @@ Account AccountOfSecret(Call& call, const std::string& secretField, const std::o
     if (!account)
     {
         CountSignUp(call, signUps);
-        account = AccountOfFormerSecret(call, secret, hash);
-    }
-    if (!account)
         account = NewAccount(call);
+    }
     call.sql.Run("INSERT OR REPLACE INTO identities (hash, account) VALUES (?, ?)", SqlBlob{hash}, account->id);
     call.sql.Run("DELETE FROM identities WHERE rowid IN (SELECT rowid FROM identities WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
                  account->id, mostSecretsOfAccount);
-    call.sql.Run("DELETE FROM formerSecrets WHERE account = ?", account->id);
-    call.sql.Run("DELETE FROM openFormerSecrets WHERE account = ?", account->id);
     return *account;
 }
 
@@ -176,38 +160,13 @@ ServerPostResponse KeepProfile(Call& call)
 
 int64_t LastCopyAt(Sql& sql)
 {
-    // Up to version 1.66 only the day was kept.
-    return sql.Row("SELECT MAX(iif(savedAt > 0, savedAt, lastDay * 86400)) FROM copies JOIN visits USING (account)")->Long(0);
+    return sql.Row("SELECT MAX(savedAt) FROM copies")->Long(0);
 }
 
 std::string LoginTokenPrefix(Sql& sql)
 {
     sql.Run("INSERT OR IGNORE INTO settings (name, value) VALUES ('tokenPrefix', ?)", RandomName(4) + "-");
     return sql.Row("SELECT value FROM settings WHERE name = 'tokenPrefix'")->Text(0);
-}
-
-// Of the accounts that have not come since servers note from where. Whoever knows the hash of a former secret can prove that he is its
-// player, so in the file they are enciphered, and open only in memory.
-void OpenFormerSecrets(Sql& sql, const std::filesystem::path& keyFile)
-{
-    sql.Script("CREATE TEMP TABLE openFormerSecrets (account INTEGER NOT NULL, hash BLOB NOT NULL)");
-    const bool areBare = sql.Run("INSERT OR IGNORE INTO settings (name, value) VALUES ('formerSecrets', 'closed')") > 0;
-    if (areBare)
-        sql.Script("PRAGMA secure_delete = ON; INSERT INTO openFormerSecrets SELECT account, hash FROM identities "
-                   "WHERE length(hash) = 32 AND account NOT IN (SELECT account FROM origins);"
-                   "DELETE FROM identities WHERE hash IN (SELECT hash FROM openFormerSecrets); PRAGMA secure_delete = OFF");
-    const std::vector<SqlRow> secrets =
-        sql.Rows(areBare ? "SELECT account, hash FROM openFormerSecrets" : "SELECT account, closedHash FROM formerSecrets");
-    if (secrets.empty())
-        return;
-    const std::optional<Cipher> cipher = Cipher::ForInstallation(keyFile);
-    if (!cipher)
-        throw std::runtime_error(keyFile.string() + " can be neither read nor made");
-    for (const SqlRow& secret : secrets)
-        if (areBare)
-            sql.Run("INSERT INTO formerSecrets (account, closedHash) VALUES (?, ?)", secret.Long(0), SqlBlob{cipher->Close(secret.Text(1))});
-        else if (const std::optional<std::string> hash = cipher->Open(secret.Text(1)))
-            sql.Run("INSERT INTO openFormerSecrets (account, hash) VALUES (?, ?)", secret.Long(0), SqlBlob{*hash});
 }
 
 std::optional<Account> AccountOfToken(Sql& sql, std::string_view svLoginToken)

@@ -37,13 +37,12 @@ bool MakeRoomFor(Sql& sql, int64_t account)
         return false;
     int forgotten = 0;
     sql.Script("BEGIN");
-    // Each comes when his address holds the most: what he and those hold who are seen there more than he. Who has not come since an older
-    // server, which kept no addresses, counts alone.
+    // Each comes when his address holds the most: what he and those hold who are seen there more than he.
     for (const SqlRow& other : sql.Rows(
              "SELECT id FROM (SELECT id, address, days, lastDay, ? + ifnull((SELECT length(state) FROM copies WHERE account = id), 0) + "
              "ifnull((SELECT sum(length(bytes)) FROM files WHERE account = id), 0) AS held FROM accounts "
-             "LEFT JOIN visits ON visits.account = id LEFT JOIN origins ON origins.account = id WHERE id != ?) "
-             "ORDER BY sum(held) OVER (PARTITION BY ifnull(address, id) ORDER BY days DESC, lastDay DESC, id DESC) DESC LIMIT ?",
+             "JOIN visits ON visits.account = id JOIN origins ON origins.account = id WHERE id != ?) "
+             "ORDER BY sum(held) OVER (PARTITION BY address ORDER BY days DESC, lastDay DESC, id DESC) DESC LIMIT ?",
              bytesOfRest, account, mostAtOnce))
     {
         if (sql.Row("PRAGMA freelist_count")->Long(0) >= pagesNeeded)

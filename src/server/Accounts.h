@@ -10,5 +10,4 @@ struct Account
 
 int64_t LastCopyAt(Sql& sql);                          // seconds by the server's clock; 0 when no profile was ever copied
 std::string LoginTokenPrefix(Sql& sql);                // made once for each database
-void OpenFormerSecrets(Sql& sql, const std::filesystem::path& keyFile);            // at each start
 std::optional<Account> AccountOfToken(Sql& sql, std::string_view svLoginToken);

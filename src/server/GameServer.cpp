@@ -1,5 +1,4 @@
 #include "server/GameServer.h"
-#include "data/GameVersion.h"
 #include "engine/Log.h"
 #include "engine/LogLimit.h"
 #include "server/AccountRoom.h"
@@ -30,22 +29,11 @@ public:
             close(m_file);
             throw std::runtime_error(fmt::format("another server runs on {}", folder.string()));
         }
-        KeepFromOthers(folder);
     }
     FolderClaim(const FolderClaim&) = delete;
     ~FolderClaim() { close(m_file); }
 
 private:
-    // Older servers left that to the folder.
-    static void KeepFromOthers(const std::filesystem::path& folder)
-    {
-        using std::filesystem::perms;
-        std::error_code error;
-        for (const auto& file : std::filesystem::directory_iterator(folder, error))
-            if (file.path().filename().native().starts_with("server."))
-                std::filesystem::permissions(file, perms::group_all | perms::others_all, std::filesystem::perm_options::remove, error);
-    }
-
     int m_file;
 };
 
@@ -89,7 +77,6 @@ namespace
 {
 constexpr std::string_view contentRoot = "/content", storedFilesRoot = "/files/";      // the second behind the first
 constexpr int answersKeptForAccount = 100;             // a request is repeated at once, or not at all
-constexpr int oldestGame = GameVersion::LINEAR_1_66_1; // raise it with a request that older games would make wrongly
 constexpr size_t mostRequestIdBytes = 64;
 
 constexpr const char* ownTables = R"(
@@ -191,7 +178,6 @@ GameServer::GameServer(ServerOptions options, Routes routes)
     m_sql.Script("PRAGMA temp_store = MEMORY; PRAGMA cache_size = -32000; PRAGMA secure_delete = OFF; BEGIN IMMEDIATE");
     for (const char* tables : m_routes.tables)
         m_sql.Script(tables);
-    OpenFormerSecrets(m_sql, m_options.folder / "server.key");
     LimitDatabase(m_sql, m_options.mostBytes);
     m_tokenPrefix = LoginTokenPrefix(m_sql);
     if (m_options.hasManyPlayers)
@@ -251,7 +237,7 @@ HttpAnswer GameServer::Answer(const HttpRequest& request)
             if (route.request.path == path && route.request.isGet() != request.isPost)
                 return AnswerRoute(route, request);
         if (!request.isPost && path.starts_with(Requests::CONFIG_SUB_PATH))
-            return AnswerConfiguration(path.substr(Requests::CONFIG_SUB_PATH.size()));
+            return AnswerConfiguration();
         if (!request.isPost && path.starts_with(contentRoot))
             return AnswerContent(path.substr(contentRoot.size()));
         return StatusAnswer(404);
@@ -273,13 +259,8 @@ HttpAnswer GameServer::Answer(const HttpRequest& request)
     }
 }
 
-// `game` is what asks, as "Linux.1.66.1/PROD".
-HttpAnswer GameServer::AnswerConfiguration(std::string_view game) const
+HttpAnswer GameServer::AnswerConfiguration() const
 {
-    GameVersion version;
-    if (std::sscanf(std::string(game).c_str(), "%*[^.].%3d.%3d.%3d", &version.major, &version.minor, &version.build) == 3 &&
-        version.Linear() < oldestGame)
-        return RefusalAnswer({{426, GameErrors::WRONG_VERSION}, 426});
     const auto list = [](const char* kind) { return fmt::format("/{}/{}", kind, Requests::META_FILE_NAME); };
     const ServerConfigResponseData config{
         .server = address(), .cdnRoot = address() + std::string(contentRoot), .dictionaryFilePath = list("Database"),

@@ -47,7 +47,7 @@ private:
 
     void CarryLogOver();
     HttpAnswer Answer(const HttpRequest& request);
-    HttpAnswer AnswerConfiguration(std::string_view game) const;
+    HttpAnswer AnswerConfiguration() const;
     HttpAnswer AnswerContent(std::string_view path);
     HttpAnswer AnswerRoute(const Routes::Route& route, const HttpRequest& request);
     HttpAnswer RunRoute(const Routes::Route& route, const HttpRequest& request);

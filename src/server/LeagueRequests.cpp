@@ -138,7 +138,7 @@ RestMpLobbyResult ChangeLeagueProfile(League& league)
     {
         league.sql.Run("INSERT INTO mpPlayers (account, playerId, name, icon) VALUES (?, ?, '', ?)", call.account, call.userId,
                        call.StoreFile(StockAvatar(0)));
-        NameAnew(league.sql, call.account, "");
+        TakeAnyName(league.sql, call.account);
     }
     if (call.Has("name"))
     {

@@ -1,9 +1,8 @@
 #include "server/Routes.h"
-#include "engine/Utf8.h"
 #include "foundation/Texts.h"
-#include <cstring>
 #include <fmt/format.h>
 #include <sodium.h>
+#include <unicode/ustring.h>
 
 // Each lies in the file of its name.
 void AddAccountRequests(Routes& routes);
@@ -25,32 +24,13 @@ Routes AllRoutes()
     return routes;
 }
 
-namespace
-{
 constexpr int64_t mostFileBytesOfAccount = 8 << 20;
 
-// In a profile nearly all is ASCII, whose bytes have no highest bit.
-void SkipAscii(std::string_view& text)
+static bool IsWellFormedUtf8(std::string_view text)
 {
-    for (uint64_t eight; text.size() >= sizeof eight; text.remove_prefix(sizeof eight))
-    {
-        std::memcpy(&eight, text.data(), sizeof eight);
-        if ((eight & 0x8080808080808080) != 0)
-            return;
-    }
-}
-
-bool IsWellFormedUtf8(std::string_view text)
-{
-    for (SkipAscii(text); !text.empty(); SkipAscii(text))
-    {
-        const size_t bytes = FirstCharacter(text).bytes;
-        if (bytes == 0)
-            return false;
-        text.remove_prefix(bytes);
-    }
-    return true;
-}
+    UErrorCode result = U_ZERO_ERROR;
+    u_strFromUTF8(nullptr, 0, nullptr, text.data(), int32_t(text.size()), &result);    // converts nothing: there is no room for it
+    return result != U_INVALID_CHAR_FOUND;
 }
 
 std::string RandomName(size_t bytes)

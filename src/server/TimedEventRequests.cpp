@@ -18,12 +18,6 @@ Refusal NoActiveEvent()
     return {{GameErrors::TE_NO_ACTIVE_EVENT_CODE, GameErrors::TE_NO_ACTIVE_EVENT}};
 }
 
-void TakeShownPurchase(Call& call)                     // older games show none
-{
-    if (call.Has("transactionId"))
-        TakePurchase(call, call.Text("transactionId"));
-}
-
 // The game says that he subscribes, and his purchases bear it out.
 bool HasEventPrivileges(Call& call)
 {
@@ -135,9 +129,11 @@ void StartEvent(Call& call, EventRun& run)
 
 TimedEvent SetEventPrivileges(Call& call)
 {
-    TakeShownPurchase(call);
     if (call.Flag("value"))
+    {
+        TakePurchase(call, call.Text("transactionId"));
         call.sql.Run("INSERT OR IGNORE INTO eventSubscribers (account) VALUES (?)", call.account);
+    }
     else
         call.sql.Run("DELETE FROM eventSubscribers WHERE account = ?", call.account);
     return OnEventRun([](Call&, EventRun&) {})(call);
@@ -146,7 +142,7 @@ TimedEvent SetEventPrivileges(Call& call)
 void AddBoughtEventGold(Call& call, EventRun& run)
 {
     const int value = call.Int("value");
-    TakeShownPurchase(call);
+    TakePurchase(call, call.Text("transactionId"));
     run.AddHard(value);
     const auto isThatGold = [value](const StoreItemMetaVask& item) { return item.itemType == StoreItemType::TimedEvent && item.goldBonus == value; };
     if (!UseDeliveredPurchase(call, isThatGold))

@@ -15,11 +15,6 @@
 #include "services/PlatformServices.h"
 #include "services/Statistics.h"
 
-static AppRatingSaveData& SavedRating()
-{
-    return Service<SaveDataProxy>().Get<AppRatingSaveData>();
-}
-
 bool AppRatingManager::IsNeedToRate()
 {
     const AppRatingManager* self = DependencyInjector::Resolve<AppRatingManager>();
@@ -38,7 +33,8 @@ void AppRatingManager::Load()
 {
     m_loading.Stop();
     m_submission.Stop();
-    TakeIfRated({GameVersion::versionAsString(), SavedRating().rating, SavedRating().userResponse.value_or("")});
+    const AppRatingSaveData& saved = Record<AppRatingSaveData>();
+    TakeIfRated({GameVersion::versionAsString(), saved.rating, saved.userResponse.value_or("")});
     m_loading = LoadFromServer();
 }
 
@@ -72,7 +68,7 @@ void AppRatingManager::TakeIfRated(const AppRatingData& other)
 void AppRatingManager::SetAppRating(int stars, const std::string& userResponse, bool sendToServer)
 {
     m_ratingData = {GameVersion::versionAsString(), stars, userResponse};
-    SavedRating().Set(stars, userResponse.empty() ? std::nullopt : std::optional(userResponse));
+    Record<AppRatingSaveData>().Set(stars, userResponse.empty() ? std::nullopt : std::optional(userResponse));
     if (stars > 0)
         SetTriggerActivation(false);
     if (sendToServer)

@@ -81,7 +81,7 @@ void BugReports::CreateUserReport(bool needFullScreenshot, BugReportingManager::
 UserReport BugReports::Gather(BugReportingManager::Source source) const
 {
     constexpr const char* sources[] = {"Common", "Purchase", "Sync", "Multiplayer"};
-    const UserProfileSaveData& user = Service<SaveDataProxy>().Get<UserProfileSaveData>();
+    const UserProfileSaveData& user = Record<UserProfileSaveData>();
     const std::string userId = user.svUserId.value_or("");
     UserReport report{
         .dimensions = {{"Platform.Version", GameVersion::platformAndVersionAsString()},

@@ -31,7 +31,7 @@ void PushNotificationsManager::Initialize()
         if (!m_hasFocus)                               // only now can offers be foreseen
             UpdateSheduledNotes();
     });
-    Service<SaveDataProxy>().Get<LocalNotificationsSaveData>().NewSession();
+    Record<LocalNotificationsSaveData>().NewSession();
     Subscribe(SUBSCRIBE_GENERAL, false);
     Subscribe(SUBSCRIBE_GENERAL, true);
 }

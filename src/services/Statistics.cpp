@@ -15,12 +15,12 @@
 
 StatisticsSaveData& Statistics::saves()
 {
-    return Service<SaveDataProxy>().Get<StatisticsSaveData>();
+    return Record<StatisticsSaveData>();
 }
 
 StageStatisticsSaveData& Statistics::stageSaves()
 {
-    return Service<SaveDataProxy>().Get<StageStatisticsSaveData>();
+    return Record<StageStatisticsSaveData>();
 }
 
 // Races

@@ -2,7 +2,6 @@
 #include "economy/Economy.h"
 #include "engine/Log.h"
 #include "foundation/Lists.h"
-#include "persistence/OldStory.h"
 #include "services/Statistics.h"
 #include "store/Store.h"
 #include <fmt/format.h>
@@ -216,19 +215,6 @@ void StageStatisticsSaveData::AddSpecialOneTry(RaceType raceType)
 {
     if (StageStats* stats = FindSpecial(raceType))
         stats->Increase(StageStatsType::Tries, 1);
-    Save();
-}
-
-void StageStatisticsSaveData::OnMigrate()
-{
-    if (version != 1 || !OldStory::IsMigrated())
-        return;
-    std::map<int, StageStatistics> moved;
-    for (const auto& [stageId, stats] : stageProgressData.value_or(moved))
-        if (const int chain = OldStory::NewChain(stageId / 100); chain <= OldStory::lastRaceChainInSequence)
-            moved[chain * 100 + stageId % 100] = stats;
-    stageProgressData = std::move(moved);
-    SetVersion(2);
     Save();
 }
 

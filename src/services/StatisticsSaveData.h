@@ -83,7 +83,6 @@ struct StageStatisticsSaveData : SaveDataBase
     StageStats GetSpecialRaceStatistics(RaceType raceType);
     void AddSpecialOneTry(RaceType raceType);
 
-    void OnMigrate() override;
     void OnLoad(SaveDataManager& profile) override;
 
     // Spare: spare/Statistics.cpp

@@ -9,7 +9,7 @@
 
 bool WhatsNewManager::isActual()
 {
-    return GlobalParams::instance().general.showWhatsNew && Service<SaveDataProxy>().Get<UserProfileSaveData>().gameUpdated;
+    return GlobalParams::instance().general.showWhatsNew && Record<UserProfileSaveData>().gameUpdated;
 }
 
 void WhatsNewManager::InitAfterTutorials()

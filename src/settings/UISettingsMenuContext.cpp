@@ -141,7 +141,7 @@ void UISettingsMenuContext::ShowLanguage(const std::string& languageId)
 
 void UISettingsMenuContext::ShowUserId()
 {
-    const std::string userId = Service<SaveDataProxy>().Get<UserProfileSaveData>().svUserId.value_or("");
+    const std::string userId = Record<UserProfileSaveData>().svUserId.value_or("");
     m_userGuid->SetText(userId.empty() ? LocDB::Get("#settings_no_user") : userId);
 }
 

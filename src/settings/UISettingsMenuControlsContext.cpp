@@ -89,11 +89,17 @@ void UISettingsMenuControlsContext::OnInputSchemeChanged(const InputSchemeChange
     SetupViewFromProfile(*event.currentProfile);
 }
 
+// Who holds the pedal sees so, but has chosen nothing by it.
+static AccelerationType ShownAcceleration(const InputControlProfile& profile)
+{
+    return PlayerCarControl::holdsPedal ? AccelerationType::Pedal : profile.acceleration;
+}
+
 void UISettingsMenuControlsContext::SetupViewFromProfile(const InputControlProfile& profile)
 {
     const GlobalParams::InputParams& tuning = GlobalParams::instance().input;
     m_currentProfile = profile;
-    m_accelerationToggles->SetActiveToggleIndex(int(PlayerCarControl::holdsPedal ? AccelerationType::Pedal : profile.acceleration));
+    m_accelerationToggles->SetActiveToggleIndex(int(ShownAcceleration(profile)));
     m_transmissionToggles->SetActiveToggleIndex(int(profile.transmissionType));
     m_brakeToggles->SetActiveToggleIndex(int(profile.brake));
     m_handbrakeToggles->SetActiveToggleValue(profile.handbrakeOn);
@@ -112,8 +118,10 @@ void UISettingsMenuControlsContext::SetupViewFromProfile(const InputControlProfi
 void UISettingsMenuControlsContext::SetupProfileFromView()
 {
     InputControlProfile& profile = m_currentProfile;
-    PlayerCarControl::holdsPedal = false;
-    profile.Set(AccelerationType(m_accelerationToggles->GetActiveToggleIndex()), BrakeType(m_brakeToggles->GetActiveToggleIndex()),
+    const auto acceleration = AccelerationType(m_accelerationToggles->GetActiveToggleIndex());
+    const bool isChosen = acceleration != ShownAcceleration(profile);
+    PlayerCarControl::holdsPedal &= !isChosen;
+    profile.Set(isChosen ? acceleration : profile.acceleration, BrakeType(m_brakeToggles->GetActiveToggleIndex()),
                 m_handbrakeToggles->isOn(), TransmissionType(m_transmissionToggles->GetActiveToggleIndex()));
     profile.steeringSensitivity = GlobalParams::instance().input.ClampedSteeringSensitivity(m_sensitivitySlider->value(), profile.steering);
     profile.steeringLinearity = m_linearitySlider->value();

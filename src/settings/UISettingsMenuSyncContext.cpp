@@ -75,7 +75,7 @@ void UISettingsMenuSyncContext::UpdateContent()
     const SyncManager& sync = Service<SyncManager>();
     const SocialManager& social = Service<SocialManager>();
     Protocol& server = Protocol::GetProtocol();
-    const std::string& name = Service<SaveDataProxy>().Get<UserProfileSaveData>().fbName;
+    const std::string& name = Record<UserProfileSaveData>().fbName;
     const bool hasName = name != UserProfileSaveData().fbName;
     const bool isSettledSoon = sync.currentSyncState() == SyncState::Conflict && !sync.MustChoose();
     Show({server.IsOnline(), social.IsConnectingToSocial(), !server.isOwnServer, isSettledSoon ? SyncState::AutoSync : sync.currentSyncState(),

@@ -26,7 +26,7 @@ Task GameStorePrivilegesManager::GiveSoon()
 
 void GameStorePrivilegesManager::TryGivePrivileges()
 {
-    auto& record = Service<SaveDataProxy>().Get<GeneralSaveData>();
+    auto& record = Record<GeneralSaveData>();
     if (record.storePrivilegesObtained)
         return;
     if (const auto* present = BaseModel::Get<GameStorePrivilegesMetaVask>([](auto& row) { return Constants::IsGameStore(row.store); }))

@@ -75,7 +75,7 @@ bool IAPManager::InitiatePurchase(const PurchaseableStoreItem& unit, std::functi
     LogInfo("[IAP] Initiate purchase for " + id);
     lastErrorCode = Errors::None;
     lastErrorString.clear();
-    Service<SaveDataProxy>().Get<IapStoreSaveData>().SetStartedMetaInfo(id, unit.metaInfo);
+    Record<IapStoreSaveData>().SetStartedMetaInfo(id, unit.metaInfo);
     m_productInProgress = id;
     m_onEnd = std::move(onEnd);
     m_timeOut = TimeOut();

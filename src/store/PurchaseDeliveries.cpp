@@ -108,13 +108,13 @@ PurchaseDeliveries::Outcome PurchaseDeliveries::TakeAnswer(const StorePurchase& 
     }
     if (!GameErrors::GetExceptionFromServerData(answer).Is(RestPurchase::REFUSED))
         return Outcome::Delayed;
-    const bool hasIt = Service<SaveDataProxy>().Get<IapStoreSaveData>().IsTransactionGranted(purchase.transaction);
+    const bool hasIt = Record<IapStoreSaveData>().IsTransactionGranted(purchase.transaction);
     return hasIt ? Outcome::Delivered : Outcome::Refused;              // a kill may have come before the store was told
 }
 
 PurchaseDeliveries::Outcome PurchaseDeliveries::Grant(const RestPurchase& record, Origin origin)
 {
-    auto& saves = Service<SaveDataProxy>().Get<IapStoreSaveData>();
+    auto& saves = Record<IapStoreSaveData>();
     const bool isVisiting = !Protocol::GetProtocol().isOwnServer, isPresent = isVisiting && origin == Origin::Server;
     const StoreItemMetaVask* item = PurchaseService::FindStoreItem(record.purchaseId);
     if (saves.IsTransactionGranted(record.transactionId))

@@ -85,12 +85,12 @@ std::string PurchaseService::CreateOldPriceFrom(const std::string& priceString, 
 
 bool PurchaseService::IsRestorePurchaseEnabled()
 {
-    return !Service<SaveDataProxy>().Get<IapStoreSaveData>().possibleTransactions.empty();
+    return !Record<IapStoreSaveData>().possibleTransactions.empty();
 }
 
 bool PurchaseService::RestorePurchases()
 {
-    auto& record = Service<SaveDataProxy>().Get<IapStoreSaveData>();
+    auto& record = Record<IapStoreSaveData>();
     const std::vector<std::string> restored = Filter(std::vector(record.possibleTransactions), [](const std::string& id)
     {
         const StoreItemMetaVask* item = FindStoreItem(id);

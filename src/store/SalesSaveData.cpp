@@ -132,5 +132,5 @@ void IapStoreSaveData::SetStartedMetaInfo(const std::string& productId, const st
 
 void OfferUpgradePacksAnew(int carId)
 {
-    Service<SaveDataProxy>().Get<SalesSaveData>().RemoveCarFromAllPacks(carId);
+    Record<SalesSaveData>().RemoveCarFromAllPacks(carId);
 }

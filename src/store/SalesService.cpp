@@ -22,11 +22,6 @@ namespace
 {
 constexpr int partsPackLevels[] = {3, 4, 5};
 
-SalesSaveData& SalesRecord()
-{
-    return Service<SaveDataProxy>().Get<SalesSaveData>();
-}
-
 std::string PartsPackProduct(int packLevel)
 {
     return fmt::format("racing.car_upgrades_pack_{}", packLevel);
@@ -92,8 +87,8 @@ int GetMoneyCount(StoreItemType type)                  // gold for Hard, else co
 void ExpirePartsPack(int carId, int packLevel)
 {
     Service<TimeTracker>().RemoveTimer(SalesService::MakeTimerName(carId, packLevel));
-    SalesRecord().SetOfferedPack(SalesService::MakeTimerName(carId, packLevel), {});
-    SalesRecord().AddExpiredCarPartsPack(carId, packLevel);
+    Record<SalesSaveData>().SetOfferedPack(SalesService::MakeTimerName(carId, packLevel), {});
+    Record<SalesSaveData>().AddExpiredCarPartsPack(carId, packLevel);
 }
 }
 
@@ -156,17 +151,17 @@ void SalesService::CheckCarPartsOffer(int carId)
     const int gain = Service<UpgradeService>().GetOveralCarRating(carId) - UpgradeService::GetBaseCarRating(carId);
     const std::optional<int> level = PartsPackLevelFor(gain);
     const StoreItemMetaVask* pack = level ? FindPartsPack(carId, *level) : nullptr;
-    if (!pack || SalesRecord().IsCarPartsPackExpired(carId, *level))
+    if (!pack || Record<SalesSaveData>().IsCarPartsPackExpired(carId, *level))
         return;
 
     const auto& sales = GlobalParams::instance().salesParams;
     const std::string timer = MakeTimerName(carId, *level);
     if (TimeTracker& timers = Service<TimeTracker>(); !timers.HasTimer(timer))
         timers.SetupTimer(timer, sales.carPartsPackOfferTime);
-    else if (const StoreItemMetaVask* shown = PurchaseService::FindStoreItem(SalesRecord().GetOfferedPack(timer, PartsPackProduct(*level)));
+    else if (const StoreItemMetaVask* shown = PurchaseService::FindStoreItem(Record<SalesSaveData>().GetOfferedPack(timer, PartsPackProduct(*level)));
              shown && PurchaseService::GetLocalizedPrice(shown->storeItemId) < PurchaseService::GetLocalizedPrice(pack->storeItemId))
         pack = shown;                                  // an offer grows no dearer while it runs
-    SalesRecord().SetOfferedPack(timer, pack->storeItemId);
+    Record<SalesSaveData>().SetOfferedPack(timer, pack->storeItemId);
     if (GetTimeLeft(timer) < 1)                        // it may have been longer when the offer came
         return;
     const int discount = sales.carPartsPackDiscountPercent;

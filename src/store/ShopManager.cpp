@@ -177,7 +177,7 @@ bool ShopManager::GrantPurchase(const PurchaseableStoreItem& unit)
     if (!OnBoughtItem(unit))
         return false;
     const StoreItemMetaVask& item = *unit.storeItem;
-    auto& record = Service<SaveDataProxy>().Get<IapStoreSaveData>();
+    auto& record = Record<IapStoreSaveData>();
     if (item.IsRewardItem())
         record.SetCashForFreeVideoHasBeenWatched();
     if (item.costType == CostType::RealMoney)
@@ -221,7 +221,7 @@ ShopManager::Items ShopManager::GetAllFreeCashItems()
 const StoreItemMetaVask* ShopManager::GetDueFreeCashItem()
 {
     const Items items = GetAllFreeCashItems();
-    const int turn = Service<SaveDataProxy>().Get<IapStoreSaveData>().nextRewardAdsIndex;
+    const int turn = Record<IapStoreSaveData>().nextRewardAdsIndex;
     const StoreItemMetaVask* next = SafeAt(items, IsValidIndex(items, turn) ? turn : 0);
     return next && next->GetTimeoutLeft() < 1 ? next : nullptr;
 }

@@ -148,7 +148,7 @@ void PassFreeCashTurn(const Item& granted)
 {
     const ShopManager::Items items = ShopManager::GetAllFreeCashItems();
     if (const auto place = std::ranges::find(items, &granted); place != items.end())
-        Service<SaveDataProxy>().Get<IapStoreSaveData>().SetNextRewardAdsIndex(GetLoopedIndex(items, int(place - items.begin()) + 1));
+        Record<IapStoreSaveData>().SetNextRewardAdsIndex(GetLoopedIndex(items, int(place - items.begin()) + 1));
 }
 
 bool AddStoreItemToPlayer(const Unit& unit)
@@ -159,7 +159,7 @@ bool AddStoreItemToPlayer(const Unit& unit)
     if (unit.isPresent && item.itemType != StoreItemType::FreeRideTrackSetings)        // those he has by being noted as bought
         return true;
     if (item.isOneTimerOffer)
-        Service<SaveDataProxy>().Get<IapStoreSaveData>().SetOneTimeOfferBought(item.storeItemId);
+        Record<IapStoreSaveData>().SetOneTimeOfferBought(item.storeItemId);
     item.TryAutoStartTimeOutTimer();
     PassFreeCashTurn(item);
     return true;
@@ -184,7 +184,7 @@ std::string PurchaseableStoreItem::ToString() const
 bool ShopManager::IsAlreadyBought(const StoreItemMetaVask& item)
 {
     return item.isOneTimerOffer && !item.IsSubscription() &&
-           Service<SaveDataProxy>().Get<IapStoreSaveData>().IsOneTimeOfferBought(item.storeItemId);
+           Record<IapStoreSaveData>().IsOneTimeOfferBought(item.storeItemId);
 }
 
 bool ShopManager::IsSpecialAllreadyBought(const StoreItemMetaVask& item)

@@ -82,7 +82,7 @@ const std::string& SubscriptionManager::GetStoreName()
 
 static std::string UserId()
 {
-    return Service<SaveDataProxy>().Get<UserProfileSaveData>().svUserId.value_or("");
+    return Record<UserProfileSaveData>().svUserId.value_or("");
 }
 
 static bool IsServerShared()
@@ -142,7 +142,7 @@ Task SubscriptionManager::AskServer()
     const std::optional<RestSubscription> known = GameErrors::ReadResult<RestSubscription>(answer->body);
     if (known && known->isKnown)
         m_endByServer = CalendarSeconds() + ClampAmount(known->secondsLeft);        // whatever a stranger says
-    m_hasServerAnswered |= known || answer->status == 404;             // older servers know no such request
+    m_hasServerAnswered |= known.has_value();
     Refresh();
 }
 

@@ -14,11 +14,6 @@
 #include "store/VIPStateSaveData.h"
 #include <ranges>
 
-static VIPStateSaveData& VIPRecord()
-{
-    return Service<SaveDataProxy>().Get<VIPStateSaveData>();
-}
-
 static bool IsVIPTimed()
 {
     return VIPService::currentVIPLevel() > 0 && !VIPService::isCurrentVIPPermanent();
@@ -33,18 +28,18 @@ static void NotifyVIPDurationChanged()
 
 int VIPService::currentVIPLevel()
 {
-    return DependencyInjector::Resolve<SaveDataProxy>() ? VIPRecord().currentVIPLevel() : 0;
+    return DependencyInjector::Resolve<SaveDataProxy>() ? Record<VIPStateSaveData>().currentVIPLevel() : 0;
 }
 
 bool VIPService::isCurrentVIPPermanent()
 {
-    const VIPLevelState* current = VIPRecord().currentVIPState();
+    const VIPLevelState* current = Record<VIPStateSaveData>().currentVIPState();
     return current && current->isPermanent;
 }
 
 int VIPService::GetLastPermanentLevel()
 {
-    for (const VIPLevelState& state : VIPRecord().vipStatuses | std::views::reverse)
+    for (const VIPLevelState& state : Record<VIPStateSaveData>().vipStatuses | std::views::reverse)
         if (state.isPermanent)
             return state.level;
     return 0;
@@ -144,7 +139,7 @@ void VIPService::AddVIPLevel(int level, bool isPermanent, int64_t duration, bool
 {
     if (!GetVIPLevelFromDB(level))
         return LogError("Not found VIP level: " + std::to_string(level));
-    VIPStateSaveData& record = VIPRecord();
+    VIPStateSaveData& record = Record<VIPStateSaveData>();
     TimeTracker& timers = Service<TimeTracker>();
     const int before = record.currentVIPLevel();
     if (level < before && !allowUpgradeCurrentLevelByLowLevel)
@@ -174,7 +169,7 @@ void VIPService::AddVIPLevel(int level, bool isPermanent, int64_t duration, bool
 
 void VIPService::RemoveCurrentVIPLevel()
 {
-    VIPStateSaveData& record = VIPRecord();
+    VIPStateSaveData& record = Record<VIPStateSaveData>();
     TimeTracker& timers = Service<TimeTracker>();
     if (record.vipStatuses.empty())
         return;

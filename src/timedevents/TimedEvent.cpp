@@ -243,10 +243,7 @@ const TimedEventStage* TimedEvent::GetStageByStageMetaVaskId(int stageId) const
 DropReward TimedEvent::GetStageReward(int stageId) const
 {
     const TimedEventStage* stage = GetStageByStageMetaVaskId(stageId);
-    if (!stage)
-        return {};
-    // Asked as a race begins: an older server has taken its attempt by then, and that may have been the last.
-    return AsDropReward(stage->ShowSecondRaces() ? stage->meta->rewardSecond : stage->meta->reward);
+    return stage ? stage->GetDropReward() : DropReward();
 }
 
 int TimedEvent::GetCarRating() const

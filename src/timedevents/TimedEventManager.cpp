@@ -54,7 +54,7 @@ std::span<const UpgradeName> TimedEventManager::GetCurrentlyAvailableUpgrades()
 
 TimedEventSaveData& TimedEventManager::Saved()
 {
-    return Service<SaveDataProxy>().Get<TimedEventSaveData>();
+    return Record<TimedEventSaveData>();
 }
 
 // The start
@@ -119,7 +119,7 @@ Task TimedEventManager::Initialize()
 // and takes it from those who have not begun it there.
 void TimedEventManager::GoOnFromHome()
 {
-    const EventAtHomeSaveData& home = Service<SaveDataProxy>().Get<EventAtHomeSaveData>();
+    const EventAtHomeSaveData& home = Record<EventAtHomeSaveData>();
     TimedEventSaveData& here = Saved();
     if (Protocol::GetProtocol().NamedServers().empty() || !home.event || Time::UtcTicks() >= home.endsAt || here.takenFromHome == home.endsAt)
         return;
@@ -131,7 +131,7 @@ void TimedEventManager::RememberAtHome()
 {
     if (!Protocol::GetProtocol().NamedServers().empty())
         return;
-    EventAtHomeSaveData& home = Service<SaveDataProxy>().Get<EventAtHomeSaveData>();
+    EventAtHomeSaveData& home = Record<EventAtHomeSaveData>();
     const TimedEventPtr event = m_eventData && m_eventData->IsState(TimedEvent::State::STARTED) ? m_eventData : nullptr;
     const auto progress = [](const TimedEventPtr& of)
     {

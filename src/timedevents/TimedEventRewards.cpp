@@ -98,10 +98,9 @@ Task TimedEventManager::HardAdd()
     {
         const TimedEventSaveData::BoughtGold gold = bought.front();
         const AwaitedAnswer answer;
-        WebForm form = {FormField(Requests::FIELD_REQUEST_ID, gold.requestId), FormField("value", gold.value)};
-        if (!gold.transaction.empty())                 // an older version kept none
-            form.push_back(FormField("transactionId", gold.transaction));
-        Protocol::GetProtocol().Send(Requests::TE_HARD_ADD, std::move(form), answer.Receiver(), answer.Receiver());
+        const WebForm form = {FormField(Requests::FIELD_REQUEST_ID, gold.requestId), FormField("value", gold.value),
+                              FormField("transactionId", gold.transaction)};
+        Protocol::GetProtocol().Send(Requests::TE_HARD_ADD, form, answer.Receiver(), answer.Receiver());
         co_await answer.Arrival();
 
         const bool isAdded = GameErrors::ReadResult<TimedEvent>(answer->body).has_value();

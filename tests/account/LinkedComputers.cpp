@@ -113,7 +113,7 @@ TEST_CASE("a second computer becomes the same player by a code, and he chooses b
         SendDigits(game, first.digits.substr(15), device, true);
         REQUIRE(game.RunUntil(game.isAsked, 5));
         CHECK(first.ShowCode());
-        CHECK(game.Record<UserProfileSaveData>().svUserId == first.userId());
+        CHECK(Record<UserProfileSaveData>().svUserId == first.userId());
         game.Press("keepServer", device);
         game.Press("ok", device);                      // that one has no car
         game.AwaitDisk();
@@ -153,7 +153,7 @@ TEST_CASE("the first computer shows a code that only the other can send, says wh
     CHECK(!HasServerHeard(game, code));
     REQUIRE(game.RunUntil([] { return SyncedPlayer::IsOpen("UIModalWindowContext"); }, 5));
     CHECK(game.Words("UIModalWindowContext/title") == LocDB::Get("#link_done_title"));
-    CHECK(other.userId() == game.Record<UserProfileSaveData>().svUserId);
+    CHECK(other.userId() == Record<UserProfileSaveData>().svUserId);
     CHECK(game.isSynced());
 }
 

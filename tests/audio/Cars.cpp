@@ -311,7 +311,6 @@ TEST_CASE_FIXTURE(SoundTrack, "nitro: the player's burns until it ends, a rival'
 
 TEST_CASE_FIXTURE(SoundTrack, "a police car plays clips, and its siren while it chases")
 {
-    context.options = 0;
     Instantiate(*LoadResource<SceneObject>("Sounds/Surfaces"));
     BaseCar& player = *AddRacer<PlayerCar>(0, 500, 20).baseCar;
     CopCar& cop = AddRacer<CopCar>(3, 100, 20);

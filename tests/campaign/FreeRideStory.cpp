@@ -104,7 +104,7 @@ TEST_CASE_FIXTURE(Game, "who lets the car roll on its own bets nothing, and who 
 TEST_CASE_FIXTURE(Game, "the sliders shape the road for who has bought them, and fall back for others")
 {
     constexpr int stageId = 1000001;
-    const auto bends = [] { return Service<SaveDataProxy>().Get<TrackSaveData>().GetOrCreateTrackData(stageId).scaleTurn; };
+    const auto bends = [] { return Record<TrackSaveData>().GetOrCreateTrackData(stageId).scaleTurn; };
     WinStageThatOpensFreeRide();
     Restart();
     REQUIRE(FreeRideManager::PurchaseTrackSettings(FreeRideManager::GetTrackSettingsStoreItem()->storeItemId));

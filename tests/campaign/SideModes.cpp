@@ -223,14 +223,12 @@ TEST_CASE_FIXTURE(SideRacer, "no special race lies beside two chapters, or a win
         REQUIRE(cardsOf(5006) == 6);
     }
 
-    auto& saved = Service<SaveDataProxy>().Get<SpecialRacesSaveData>();
+    auto& saved = Record<SpecialRacesSaveData>();
     const std::vector<int> others = Map(Draw(5003)->all(), [](const auto& stage) { return stage->id(); });
-    saved.specialRacesDatas[5001] = saved.specialRacesDatas[5006];     // as older profiles have it
-    saved.specialRacesDatas.erase(5002);                               // and one chapter has none yet
+    saved.specialRacesDatas.erase(5002);                               // that chapter has none yet
     saved.Save();
     Restart();
     CHECK(doubles() == 0);
-    CHECK(cardsOf(5001) == 5);
     CHECK(cardsOf(5002) == 6);
     CHECK(Map(Draw(5003)->all(), [](const auto& stage) { return stage->id(); }) == others);
     CHECK(errors == 0);
@@ -471,12 +469,10 @@ TEST_CASE_FIXTURE(SideRacer, "missing drawings lead to the containers that have 
     Back();
     CHECK_FALSE(IsOpen("UINavigatorContext"));
 
-    int closed = 0;
-    ItemNavigation::ShowCarPart(*ContextOwner::current(), UpgradeName::Turbo, 2, 36, [&] { ++closed; });
+    ItemNavigation::ShowDrawing(*ContextOwner::current(), 36);         // which is bought for coins
     Run(0.5f);
     CHECK_FALSE(Shown("source0"));
     Back();
-    CHECK(closed == 1);
     CHECK(errors == 0);
 }
 

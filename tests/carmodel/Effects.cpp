@@ -109,7 +109,6 @@ TEST_CASE_FIXTURE(SkidPad, "police lights flash red and blue in turn: a patrol's
                 seen += now;
         return seen;
     };
-    context.options = 0;
     BaseCar& player = *AddRacer<PlayerCar>(0, 800, 20).baseCar;
     BaseCar& cop = *CarFactory::CreateTrafficCarFromPrefab("Prefabs/Cars/Police");
     cars.trafficCars.push_back(cop);

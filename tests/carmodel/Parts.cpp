@@ -50,11 +50,6 @@ struct ShowRoom
 
     Color ColorOf(TypeID part) const { return model.GetPart(part)->renderers().at(0)->Properties().GetColor("_Color"); }
 };
-
-void BuildCarrier(SceneObject& bumper)
-{
-    NewObject("Exhaust_root", &bumper);
-}
 }
 
 TEST_CASE_FIXTURE(ShowRoom, "parts that were asked for together appear together, however long they take")
@@ -87,8 +82,12 @@ TEST_CASE_FIXTURE(ShowRoom, "parts that were asked for together appear together,
 
 TEST_CASE_FIXTURE(ShowRoom, "what hangs on a bumper moves to the next bumper, and is never missing or there twice")
 {
-    RegisterTemplate("Prefabs/Cars/Pico/BumperRear/first", BuildCarrier);
-    RegisterTemplate("Prefabs/Cars/Pico/BumperRear/second", BuildCarrier);
+    for (const std::string name : {"first", "second"})
+    {
+        Template bumper = NewTemplate(name);
+        NewObject("Exhaust_root", bumper.get());
+        KeepLoaded(typeid(SceneObject), "Prefabs/Cars/Pico/BumperRear/" + name, std::shared_ptr<const SceneObject>(std::move(bumper)));
+    }
     DestroyNow(*car.FindInChildren("Exhaust_root"));
     const auto pipes = [&] { return car.FindInChildren("BumperRear_root")->GetAllInChildren<MeshRenderer>().size(); };
     model.LoadPart(CarPartTypes::bumperrear, "first");

@@ -141,14 +141,14 @@ TEST_CASE_FIXTURE(Developer, "whoever tries a hint of the story comes back to th
         if (hasScreenBelow)
         {
             OpenPage();
-            Press("Special offers");
+            Press("Difficulty");
         }
         OpenPage();
         Press("Story hints");
         Press("test");
         const ContextOwner& screens = *ContextOwner::current();
         CHECK_FALSE(screens.IsActive<UICheatStoryHintsTesterContext>());
-        CHECK_FALSE(screens.IsActive<UICheatSpecialOffersPanelContext>());
+        CHECK_FALSE(screens.IsActive<UICheatSetupDifficultyCompensatorContext>());
         CHECK_FALSE(screens.IsActive<UIModalWindowContext>());         // which would ask whether to quit
         Restart();
     }
@@ -171,24 +171,16 @@ TEST_CASE_FIXTURE(Developer, "the log that is mailed says what kind each line is
     CHECK(told.find('/') == told.npos);
 }
 
-TEST_CASE_FIXTURE(Developer, "a difficulty and a choice of race are kept")
+TEST_CASE_FIXTURE(Developer, "a difficulty is kept")
 {
     OpenPage();
     Press("Difficulty");
     Enter("duel", "1000");
     Press("apply");
-    OpenPage();
-    Press("Choose a race");
-    Shown("chain")->Get<Dropdown>()->SetValue(1);
-    const std::string chain = Words("chain");
-    Press("cancel");
 
     Restart();
     const float duel = Service<DifficultyCompensatorProxy>().coeffs.at(StageType::Duel).GetState().value;
     CHECK((duel > 0 && duel < 1000));
-    OpenPage();
-    Press("Choose a race");
-    CHECK(Words("chain") == chain);
     CHECK(errors == 0);
 }
 

@@ -204,7 +204,6 @@ TEST_CASE("the auto-brake slows the player down for a bend")
 TEST_CASE("police chase a racer who is near, and let him go when he is far")
 {
     TestRace race(1500);
-    race.context.options = 0;
     BaseCar& player = *race.AddRacer<PlayerCar>(0, 300, 20).baseCar;
     CopCar& cop = race.AddRacer<CopCar>(3, 100, 20);
     race.cars.trafficCars.push_back(cop.baseCar);

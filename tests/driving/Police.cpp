@@ -13,7 +13,6 @@ TEST_CASE("police draw level with a racer, and ram him by their temper")
     {
         INFO(ToString(c.temper), " from side ", c.side);
         TestRace race(2000);
-        race.context.options = RaceGameCtx::None;
         PlayerCar::isDrivenByAI = true;
         BaseCar& racer = *race.AddRacer<PlayerCar>(0, 200, 30).baseCar;
         CarUtils::SetControlAsPlayer(racer);
@@ -43,7 +42,6 @@ TEST_CASE("police draw level with a racer, and ram him by their temper")
 TEST_CASE("police that block the road hold a racer up, but never bring him to a stand")
 {
     TestRace race(2000);
-    race.context.options = RaceGameCtx::None;
     PlayerCar::isDrivenByAI = true;
     BaseCar& racer = *race.AddRacer<PlayerCar>(0, 200, 20).baseCar;
     CarUtils::SetControlAsPlayer(racer);

@@ -3,6 +3,7 @@
 #include "../track/TestRoad.h"
 #include "../vehicle/TestCar.h"
 #include "core/Layers.h"
+#include "data/records/StageRecords.h"
 #include "data/tuning/Tuning.h"
 #include "driving/Driving.h"
 #include "engine/Loop.h"
@@ -42,6 +43,7 @@ public:
                 {{"fixed steps", RunFixedSteps}, UpdatesOf<Simulator>("wheels"), UpdatesOf<BaseCarUpdater>("cars"), OtherUpdates(),
                  {"tasks", RunTasks}, OtherLateUpdates(), {"destruction", FreeDestroyed}});
         MakeGround(60, length + 400, int(length / 20), {0, 0, length / 2}).SetLayer(LayerRoad);
+        context.stageMeta = std::make_shared<StageMetaVask>();
         context.carsManager = &cars;
         RaceGameCtx::instance = &context;
         context.raceManager = NewObject("race").Add<RaceManager>();

@@ -233,7 +233,7 @@ TEST_CASE_FIXTURE(Guest, "whatever name of a server he types, and whatever it se
             SetServer(name);
             Customer::Restart();
             Run(1);
-            const std::string now = Service<SaveDataProxy>().Get<UserProfileSaveData>().svUserId.value_or("");
+            const std::string now = Record<UserProfileSaveData>().svUserId.value_or("");
             REQUIRE(!now.empty());
             player = player.empty() ? now : player;
             CHECK(now == player);

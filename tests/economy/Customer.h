@@ -51,10 +51,4 @@ struct Customer : Game
         player.AddExperience(*PlayerManager::GetRequiredExperienceForLevel(level) - player.GetCurrentExperience());
         GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
     }
-
-    template<class T>
-    static T& Record()
-    {
-        return Service<SaveDataProxy>().Get<T>();
-    }
 };

@@ -4,6 +4,7 @@
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Customer.h"
+#include "economy/Economy.h"
 #include "economy/boosters/BoostersManager.h"
 #include "economy/cars/CarDelivery.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
@@ -40,15 +41,23 @@ TEST_CASE_FIXTURE(Customer, "a car is bought once, and stays sold")
     CHECK(CarTrade::Buy(vanta) == CarPurchaseRefusal::NoPrice);
     CHECK(CarTrade::Buy(kestrel) == CarPurchaseRefusal::None);
     CHECK(CarTrade::Buy(kestrel) == CarPurchaseRefusal::Owned);
-    CHECK(RaceContextData::raceCarId == kestrel);
+    CHECK(CarSelection::GetRaceSelectedCarId() == kestrel);
     Restart(10);
     CHECK(wallet().totalSoft() == 88'000);
     CHECK(CarTrade::Sell(kestrel) == CarSaleRefusal::None);
-    CHECK(RaceContextData::raceCarId == pico);
+    CHECK(CarSelection::GetRaceSelectedCarId() == pico);
     Restart(10);
     CHECK(wallet().totalSoft() == 88'000 + 8'400);
     CHECK(CarServiceManager::GetOwnedCarIds() == std::vector{pico});
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Customer, "a weaker car that he gets does not take the place of the one he races")
+{
+    CarDelivery::Get().FastDeliveryCar(vanta);
+    CarDelivery::Get().FastDeliveryCar(kestrel);
+    CHECK(Economy::lastSelectedCarId() == kestrel);
+    CHECK(CarSelection::GetRaceSelectedCarId() == vanta);
 }
 
 TEST_CASE_FIXTURE(Customer, "a car that an older profile has under way comes with the start")

@@ -75,19 +75,6 @@ TEST_CASE_FIXTURE(Customer, "after a profile from the server the player races on
     CHECK(CarSelection::GetRaceSelectedCarId() == pico);
 }
 
-TEST_CASE_FIXTURE(Customer, "the tank of a visited server leaves an older profile, and one that was bought stays")
-{
-    for (const int bought : {0, 5, 10})
-    {
-        Record<FuelStateSaveData>().version = 1;
-        Record<FuelStateSaveData>().maxFuel = 5'000'000;
-        Record<FuelStateSaveData>().Save();
-        Restart(1);
-        CHECK(Service<FuelService>().maxFuel() == GlobalParams::instance().fuelParams.initialFuelMaxSize + bought);
-        Statistics::AddOneSuccessfulPurchase(*BaseModel::GetById<StoreItemMetaVask>(303));
-    }
-}
-
 TEST_CASE_FIXTURE(Customer, "a new game with a larger tank leaves what was bought on top of it")
 {
     FuelService& tank = Service<FuelService>();
@@ -105,30 +92,6 @@ TEST_CASE_FIXTURE(Customer, "a new game that asks more for a level takes none aw
     experience.Save();
     Restart(1);
     CHECK(Service<PlayerManager>().GetCurrentLevel() == 12);
-}
-
-// He had won three races of the first chapter. On another server, where each chapter had a single race, he was paid for two of them.
-TEST_CASE_FIXTURE(Customer, "a profile that was saved away from home has the story as it was there, and all races that were won")
-{
-    const auto away = nlohmann::ordered_json::parse(ReadFile(GetFolders().content / "../tests/economy/AwayProfile.json").value());
-    Restart(0, [&]
-    {
-        for (const auto& [record, text] : away.items())
-            ProfileStore().SetText(record, text.dump());
-    });
-    for (const bool isLater : {false, true})
-    {
-        CAPTURE(isLater);
-        CHECK(ChapterManager::Story().GetFirstAvaliableStage() == StageUtils::GetStageMeta(500004));
-        CHECK_FALSE(ChapterManager::Story().IsChapterUnlocked(5001));
-        CHECK_FALSE(Record<ChapterCompletionSaveData>().IsChapterRewardCollected(5000));
-        CHECK_FALSE(Record<ChapterCompletionSaveData>().IsChapterShown(CampaignsIds::STORY, 5001));
-        CHECK(Statistics::GetNumberOfStageSuccessfulTries(500101) == 1);
-        CHECK(Service<UpgradeService>().GetSetupTimer(pico, UpgradeName::Turbo) < 60);         // by tables where it took months
-        Restart();
-        Run(1);
-    }
-    CHECK(errors == 0);
 }
 
 TEST_CASE_FIXTURE(Customer, "older lists of stages are converted")

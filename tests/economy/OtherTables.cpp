@@ -142,7 +142,7 @@ TEST_CASE("a career on another server goes on when that one's tables are gone")
             {
                 ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *StageUtils::GetStageMeta(500001));
                 player.CloseRewards();
-                CHECK(Visitor::Record<ChapterCompletionSaveData>().IsChapterRewardCollected(5000));
+                CHECK(Record<ChapterCompletionSaveData>().IsChapterRewardCollected(5000));
                 CHECK(ChapterManager::Story().IsChapterUnlocked(5001));
             },
         },
@@ -160,7 +160,7 @@ TEST_CASE("a career on another server goes on when that one's tables are gone")
             },
             [](Visitor&)
             {
-                Visitor::Record<PlayerCarsSaveData>().m_savedCarsData.clear();
+                Record<PlayerCarsSaveData>().m_savedCarsData.clear();
                 CHECK(CarServiceManager::TrySetCarPurchased(555, true));
             },
         },
@@ -228,7 +228,7 @@ TEST_CASE("what another server delivers unasked uses up no offer and locks no me
     constexpr int64_t aDay = 86400;
     CHECK(VIPService::remainingVIPTime() > 59 * aDay);
     CHECK(CarServiceManager::IsCarOwned(Customer::kestrel));
-    CHECK(atHome.Record<IapStoreSaveData>().oneTimerOffersBought.empty());
+    CHECK(Record<IapStoreSaveData>().oneTimerOffersBought.empty());
     CHECK(GetRealMoneyPurchasesCount() == 0);
     CHECK(atHome.errors == 0);
 }
@@ -289,14 +289,14 @@ TEST_CASE("a profile that one server has filled to the brim is saved on the next
     const ServerProgram server(serverData.path);
     {
         Customer swollen({.data = data.path});
-        swollen.Record<IapStoreSaveData>().oneTimerOffersBought.assign(110, std::string(5000, 'x'));
-        swollen.Record<IapStoreSaveData>().grantedTransactions.assign(100, std::string(5000, 'x'));
-        swollen.Record<IapStoreSaveData>().SaveDataBase::Save();
+        Record<IapStoreSaveData>().oneTimerOffersBought.assign(110, std::string(5000, 'x'));
+        Record<IapStoreSaveData>().grantedTransactions.assign(100, std::string(5000, 'x'));
+        Record<IapStoreSaveData>().SaveDataBase::Save();
     }
     for (const int boosters : {0, 3})
     {
         Customer visiting({.data = data.path, .server = server.address()});
-        CHECK(visiting.Record<IapStoreSaveData>().grantedTransactions.empty());
+        CHECK(Record<IapStoreSaveData>().grantedTransactions.empty());
         CHECK(visiting.inventory().GetCount("booster_rpm") == boosters);
         visiting.Give("booster_rpm", 3);
         visiting.Run(10);

@@ -128,11 +128,11 @@ inline std::map<std::string, int64_t> Wealth()
         {"fuel", Service<FuelService>().currentFuel()},
     };
     int64_t secondsOfVIP = VIPService::remainingVIPTime();
-    const std::vector<VIPLevelState>& levels = Customer::Record<VIPStateSaveData>().vipStatuses;
+    const std::vector<VIPLevelState>& levels = Record<VIPStateSaveData>().vipStatuses;
     for (const VIPLevelState& level : levels)
         secondsOfVIP += level.isPermanent ? INT32_MAX : &level == &levels.back() ? 0 : level.savedTimerEstimate;
     wealth["days of VIP"] = secondsOfVIP / 86400;
-    wealth["offers"] = -std::ranges::count_if(Customer::Record<IapStoreSaveData>().oneTimerOffersBought, [](const std::string& id)
+    wealth["offers"] = -std::ranges::count_if(Record<IapStoreSaveData>().oneTimerOffersBought, [](const std::string& id)
     {
         const StoreItemMetaVask* item = PurchaseService::FindStoreItem(id);
         return item && item->itemType != StoreItemType::FreeRideTrackSetings;          // of those he has what he has bought

@@ -95,7 +95,7 @@ TEST_CASE("an event that has ended at home pays there by its own rates, whatever
         home.network.Break(Trouble::AnswerLost, "teEnded");
         home.Enter();
         home.Run(60);
-        REQUIRE(home.Record<TimedEventSaveData>().closingEvent);
+        REQUIRE(Record<TimedEventSaveData>().closingEvent);
     }
     VisitEvent(data, [](AnswerJson& result)
     {
@@ -113,62 +113,39 @@ TEST_CASE("a battle at home is paid there, its league keeps the chosen car and i
 {
     const TemporaryFolder serverData;
     const ServerProgram server(serverData.path);
-    for (const bool isOldProfile : {false, true})      // which has one record for all servers
+    constexpr int fastCar = 5;                         // for who has points
+    const TemporaryFolder data;
     {
-        CAPTURE(isOldProfile);
-        constexpr int fastCar = 5;                     // for who has points
-        const TemporaryFolder data;
-        {
-            LeaguePlayer home({.data = data.path, .autopilot = true});
-            CarServiceManager::TrySetCarPurchased(fastCar, true);
-            home.Battle(70);
-            home.OnServer([](Sql& sql) { sql.Run("UPDATE mpStandings SET rating = 500 WHERE account > 0"); });
-            REQUIRE(home.Enter().answer);
-            home.manager().playerProfile().SetCar(fastCar);
-            REQUIRE(home.Start().answer);
-            home.Later(70);
-            home.network.Break(Trouble::AnswerLost, "mpFinishBattle");
-            home.Claim(70, home.MadeUpRun(70));
-            REQUIRE(home.Results().error);
-            Customer::Record<TimedEventSaveData>().boughtGold = {{100, "paid"}};
-            Customer::Record<TimedEventSaveData>().Save();
-            if (isOldProfile)
-                ProfileStore().Delete("each server has records of its own");
-        }
-        {
-            LeaguePlayer visiting({.data = data.path, .autopilot = true, .server = server.address()});
-            CHECK(MultiplayerSaveData::Get().unpaidRace.empty() == !isOldProfile);
-            CHECK(Customer::Record<TimedEventSaveData>().boughtGold.empty() == !isOldProfile);
-            REQUIRE(visiting.Enter().answer);
-            REQUIRE(visiting.Start().answer);
-            CHECK(visiting.manager().playerProfile().carId() != fastCar);
-        }
         LeaguePlayer home({.data = data.path, .autopilot = true});
-        const int coins = home.coins();
+        CarServiceManager::TrySetCarPurchased(fastCar, true);
+        home.Battle(70);
+        home.OnServer([](Sql& sql) { sql.Run("UPDATE mpStandings SET rating = 500 WHERE account > 0"); });
         REQUIRE(home.Enter().answer);
-        home.Run(2);
-        CHECK(home.coins() > coins);
-        CHECK(home.manager().playerProfile().carId() == fastCar);
-        CHECK(MultiplayerSaveData::Get().unpaidRace.empty());
-        CHECK(Customer::Record<TimedEventSaveData>().boughtGold.size() == 1);
+        home.manager().playerProfile().SetCar(fastCar);
+        REQUIRE(home.Start().answer);
+        home.Later(70);
+        home.network.Break(Trouble::AnswerLost, "mpFinishBattle");
+        home.Claim(70, home.MadeUpRun(70));
+        REQUIRE(home.Results().error);
+        Record<TimedEventSaveData>().boughtGold = {{100, "paid"}};
+        Record<TimedEventSaveData>().Save();
     }
-}
-
-TEST_CASE("what an older profile has open on a friend's server is there also after a start at home")
-{
-    const TemporaryFolder serverData, data;
-    const ServerProgram server(serverData.path);
     {
-        LeaguePlayer visiting({.data = data.path, .server = server.address()});
+        LeaguePlayer visiting({.data = data.path, .autopilot = true, .server = server.address()});
+        CHECK(MultiplayerSaveData::Get().unpaidRace.empty());
+        CHECK(Record<TimedEventSaveData>().boughtGold.empty());
         REQUIRE(visiting.Enter().answer);
-        TimedEventSaveData open;
-        open.boughtGold = {{100, "paid"}};
-        ProfileStore().SetText("SaveData.TimedEventSaveData", JSON::Write(&open, *TypeOf<TimedEventSaveData>()));
-        ProfileStore().Delete("each server has records of its own");
+        REQUIRE(visiting.Start().answer);
+        CHECK(visiting.manager().playerProfile().carId() != fastCar);
     }
-    Customer({.data = data.path}).Run(1);
-    LeaguePlayer visiting({.data = data.path, .server = server.address()});
-    CHECK(Customer::Record<TimedEventSaveData>().boughtGold.size() == 1);
+    LeaguePlayer home({.data = data.path, .autopilot = true});
+    const int coins = home.coins();
+    REQUIRE(home.Enter().answer);
+    home.Run(2);
+    CHECK(home.coins() > coins);
+    CHECK(home.manager().playerProfile().carId() == fastCar);
+    CHECK(MultiplayerSaveData::Get().unpaidRace.empty());
+    CHECK(Record<TimedEventSaveData>().boughtGold.size() == 1);
 }
 
 TEST_CASE_FIXTURE(Customer, "a car that was won with odd parts can get all others")

@@ -36,13 +36,6 @@ private:
     std::shared_ptr<const Tuning> m_tuning;
 };
 
-void BuildCone(SceneObject& cone)
-{
-    cone.Add<Lamp>().power = 5;
-    cone.tag = "cone";
-    NewObject("tip", &cone);
-}
-
 // A game whose built-in files are the given ones, and what it complained about.
 struct Content
 {
@@ -102,10 +95,11 @@ TEST_CASE("a resource is loaded once, by its path without ending")
     CHECK(watched.expired());
 }
 
-TEST_CASE("a template from a file and one from a function give the same kind of object")
+TEST_CASE("a part made from another template keeps what its file leaves out")
 {
     const Content content{
         {"Settings/Tuning.json", R"({"laps": 7})"},
+        {"Props/Cone.json", R"({"tag": "cone", "components": [{"type": "Lamp", "power": 5}], "children": [{"name": "tip"}]})"},
         {"Props/Barrier.json", R"({
             "layer": 21, "position": [0, 0.5, 0], "rotation": [0, 90, 0],
             "components": [{"type": "Barrier", "m_lamps": ["left/lamp", "right"], "m_self": "", "m_tuning": "Settings/Tuning"}],
@@ -115,7 +109,6 @@ TEST_CASE("a template from a file and one from a function give the same kind of 
             ]
         })"},
     };
-    RegisterTemplate("Props/Cone", BuildCone);
     const auto file = LoadResource<SceneObject>("Props/Barrier");
     REQUIRE(file);
     CHECK(LoadResource<SceneObject>("Props/Barrier") == file);

@@ -107,13 +107,13 @@ TEST_CASE_FIXTURE(Game, "a race without the player's car ends in a word and the 
     std::string error;
     REQUIRE(TableOf<RivalCarMetaVask>().Overwrite(R"({"m_database":[]})", error));
     RaceContextData::RememberRace(*BaseModel::GetById<StageMetaVask>(500001), 5000, RaceType::Race);
-    RaceContextData::raceCarId = 777;
+    CarSelection::SetRaceSelectedCarId(777);
     LoadRace();
     Step();
     CHECK(RunUntil<WorldMapState>(6));
     CHECK(ContextOwner::current()->IsActive<UIModalWindowContext>());
 
-    RaceContextData::raceCarId = 36;
+    CarSelection::SetRaceSelectedCarId(36);
     LoadRace();
     REQUIRE(RunUntil<RacePlayState>(6));
     CHECK(RaceGameCtx::instance->racers.size() == 1);
@@ -130,7 +130,7 @@ TEST_CASE_FIXTURE(Game, "keys alone choose a race and a car, and lead back from 
     Type("enter");
     REQUIRE(RunUntil<RacePlayState>(9));
     CHECK(RaceContextData::lastStageId() == 500001);   // the second stage is locked
-    CHECK(RaceContextData::raceCarId == 37);
+    CHECK(CarSelection::GetRaceSelectedCarId() == 37);
     REQUIRE(RunUntil<RaceResultState>(200));
     Type("rightArrow");                                // any key hurries the result
     Press("leave", MenuDevice::Keys);

@@ -64,7 +64,7 @@ TEST_CASE("a finished picture is there again in the next run, unless its car loo
     CHECK(greenAfterRestart([&] { std::filesystem::resize_file(file, 300); }) < 0.1f);
     REQUIRE(AwaitJobs(game, [&] { return file_size(file) > 300; }));
     mark();
-    Service<SaveDataProxy>().Get<PlayerCarsSaveData>().GetCarPrefs(37, true)->SetCustomColor(CarUtils::GetColorMeta(11));
+    Record<PlayerCarsSaveData>().GetCarPrefs(37, true)->SetCustomColor(CarUtils::GetColorMeta(11));
     CHECK(greenAfterRestart([] {}) < 0.1f);
 }
 

@@ -98,15 +98,11 @@ TEST_CASE_FIXTURE(Wardrobe, "a kit is owned before it is worn, lasts over a rest
     CHECK(CarCustomization::GetBodyKitItem(banditX, 2)->carId == banditX);
 }
 
-TEST_CASE_FIXTURE(Wardrobe, "a car keeps the vinyls that it comes with, also in a profile from before there were any")
+TEST_CASE_FIXTURE(Wardrobe, "a car keeps the vinyls that it comes with")
 {
     CHECK(CarCustomization::GetConfig(kestrel)->defaultVisual.currentVisualSetup.vinylLayers->size() == 2);
     CarCustomization::TryInstall(kestrel, CarCustomization::GetBodyKitItem(kestrel, 2).value());
     CHECK(!Worn(kestrel).vinylLayers);
-    CarCustomizationSaveData& saves = CarCustomization::saves();
-    saves.savedCarCustomizationData[kestrel].currentVisualSetup.ResetVinyls();
-    saves.version = 2;
-    saves.Save();
     Restart();
     CHECK(!Worn(kestrel).vinylLayers);
     CHECK(Worn(kestrel).bodyKitId == 2);

@@ -137,7 +137,7 @@ TEST_CASE("leaving the garage marks only the cars as seen that the player could 
 {
     GarageVisit visit;
     visit.Leave();
-    const PlayerCarsSaveData& cars = Service<SaveDataProxy>().Get<PlayerCarsSaveData>();
+    const PlayerCarsSaveData& cars = Record<PlayerCarsSaveData>();
     CHECK(cars.IsCarSeen(visit.starter));
     CHECK(!cars.IsCarSeen(CarServiceManager::allVisibleCarsIds().back()));
 }

@@ -127,7 +127,7 @@ TEST_CASE_FIXTURE(Notified, "a new level waits for the map, outlasts a restart, 
 TEST_CASE_FIXTURE(Notified, "whoever rises two levels at once is paid for both")
 {
     Service<PlayerManager>().AddExperience(*PlayerManager::GetRequiredExperienceForLevel(3));
-    const auto& saved = Service<SaveDataProxy>().Get<ExperienceSaveData>();
+    const auto& saved = Record<ExperienceSaveData>();
     REQUIRE(Comes("UIRewardContext"));
     CHECK((saved.IsLevelRewarded(2) && !saved.IsLevelRewarded(3)));
     for (int i = 0; i < 8 && !saved.IsLevelRewarded(3); ++i)

@@ -281,7 +281,7 @@ TEST_CASE_FIXTURE(Stranger, "the first car is chosen from a short list, after a 
     Press("confirm");
     PlayTutorials();
     CHECK(CarServiceManager::GetOwnedCarIds() == std::vector{cars[1]});
-    CHECK(RaceContextData::raceCarId == cars[1]);
+    CHECK(CarSelection::GetRaceSelectedCarId() == cars[1]);
     CHECK(errors == 0);
 }
 

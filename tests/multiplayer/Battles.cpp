@@ -92,7 +92,7 @@ TEST_CASE("two games on one server meet each other's ghosts in their own paint a
     for (const auto& player : players)
     {
         LeaguePlayer game(on(player.data));
-        auto& cars = Service<SaveDataProxy>().Get<PlayerCarsSaveData>();
+        auto& cars = Record<PlayerCarsSaveData>();
         cars.GetCarPrefs(36, true)->SetCustomColor(CarUtils::GetColorMeta(player.paint));
         CarVisualSettings look = CarCustomization::GetCustomizationCarPrefs(36);
         look.currentVisualSetup.frontRimPartId = player.rims;
@@ -256,7 +256,7 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a score is believed only with its ghost, and
     CHECK(Results().code() == MultiplayerErrors::UNKNOWN_RACE);
     OnServer([](Sql& sql)
     {
-        const std::vector<SqlRow> runs = sql.Rows("SELECT score FROM mpRuns");
+        const std::vector<SqlRow> runs = sql.Rows("SELECT score FROM mpBestRuns");
         REQUIRE(runs.size() == 1);
         CHECK(runs[0].Int(0) == 120'000);
     });
@@ -494,8 +494,8 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "nothing that the server cannot make out any 
     }
     SUBCASE("a ghost has lost its owner")
     {
-        change = "INSERT INTO mpRuns SELECT account + 1, track, carClass, season, version, rating, carId, carRating, score, "
-                 "raceId, file, formerFile FROM mpRuns WHERE account > 0";
+        change = "INSERT INTO mpBestRuns SELECT account + 1, track, carClass, season, version, carId, carRating, score, raceId, "
+                 "file, formerFile FROM mpBestRuns WHERE account > 0";
     }
     OnServer([change](Sql& sql) { sql.Script(change); });
     CHECK(Enter().code() == "");
@@ -520,16 +520,6 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a best time belongs to its track, though tha
     Later(manager().lobbyResult->timeUntilMapChangeSec + 1);
     REQUIRE(Start()->isQualiRun);
     CHECK(manager().GetCurrentTrackBestTime() == -1);
-}
-
-TEST_CASE_FIXTURE(QualifiedPlayer, "rivals are promised on a track only while it is there")
-{
-    Start();
-    CHECK_FALSE(manager().hasTrackTurned());
-    Later(manager().lobbyResult->timeUntilMapChangeSec + 1);           // during the run
-    CHECK(manager().hasTrackTurned());
-    Start();                                           // the new track, though the lobby was still on the old one
-    CHECK_FALSE(manager().hasTrackTurned());
 }
 
 TEST_CASE_FIXTURE(QualifiedPlayer, "a race that the season's end overtakes pays, and moves no rating")

@@ -84,7 +84,7 @@ TEST_CASE_FIXTURE(PicturedPlayer, "a picture that is damaged, huge, missing or s
 TEST_CASE_FIXTURE(PicturedPlayer, "the picture of the social network is uploaded once, and kept")
 {
     Enter();
-    Service<SaveDataProxy>().Get<UserProfileSaveData>().SetFBLoggedData("someone", "token");
+    Record<UserProfileSaveData>().SetFBLoggedData("someone", "token");
     WriteFileWhole(Service<ServerLink>().folder() / "signin/picture.png", StripedPng(64, 9));
     const int changes = network.Count("/mp/changeProfile");
     for (int i = 0; i < 3; ++i)

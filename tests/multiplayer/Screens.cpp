@@ -104,7 +104,7 @@ struct LobbyVisitor : LeaguePlayer
         EnterLobby();
     }
 
-    // As on servers up to 1.66, whose tracks turn by time
+    // As on a server whose tracks turn by time
     static void LetTrackTurnIn(int seconds)
     {
         OnServer([](Sql& sql) { sql.Run("UPDATE mpStandings SET hasRaced = hasRaced + 2"); });
@@ -370,7 +370,7 @@ TEST_CASE_FIXTURE(LobbyVisitor, "a profile that belongs to the social network is
 {
     for (const bool isOffered : {true, true, false})
     {
-        Service<SaveDataProxy>().Get<UserProfileSaveData>().SetFBLoggedData("17", "token");
+        Record<UserProfileSaveData>().SetFBLoggedData("17", "token");
         Tap("multiplayer");
         Run(1);
         REQUIRE(Says("UIModalWindowContext", "Sign in") == isOffered);

@@ -15,6 +15,7 @@
 #include "persistence/Protocol.h"
 #include "server/league/ComputerDrivers.h"
 #include "server/league/League.h"
+#include "server/league/Names.h"
 #include "services/UserProfileSaveData.h"
 #include "track/Track.h"
 
@@ -275,8 +276,8 @@ TEST_CASE_FIXTURE(LeaguePlayer, "he meets two people, each in the run that is ne
                                                              {103, "Clara", 1, 1.5}})
         {
             sql.Run("INSERT OR IGNORE INTO mpPlayers (account, playerId, name, icon) VALUES (?1, ?1, ?2, '')", account, name);
-            sql.Run("INSERT INTO mpRuns SELECT ?, track, ?, season, version, rating, carId, carRating, score * ?, raceId, file, '' "
-                    "FROM mpRuns WHERE account < 100", account, carClass, share);
+            sql.Run("INSERT INTO mpBestRuns SELECT ?, track, ?, season, version, carId, carRating, score * ?, raceId, file, '' "
+                    "FROM mpBestRuns WHERE account < 100", account, carClass, share);
         }
     });
     const auto peopleMet = [this]
@@ -285,9 +286,9 @@ TEST_CASE_FIXTURE(LeaguePlayer, "he meets two people, each in the run that is ne
         return std::ranges::count_if(*started->opponents, [](auto& met) { return !met.playerInfo.name.starts_with("[CPU]"); });
     };
     CHECK(peopleMet() == 2);
-    OnServer([](Sql& sql) { sql.Run("UPDATE mpRuns SET score = score / 2 WHERE account > 100"); });
+    OnServer([](Sql& sql) { sql.Run("UPDATE mpBestRuns SET score = score / 2 WHERE account > 100"); });
     CHECK(peopleMet() == 1);                           // the others are out of reach
-    OnServer([](Sql& sql) { sql.Run("UPDATE mpRuns SET score = score * 2 WHERE account > 100"); });
+    OnServer([](Sql& sql) { sql.Run("UPDATE mpBestRuns SET score = score * 2 WHERE account > 100"); });
 
     const auto results = Battle(90);
     REQUIRE(results->raceResults->size() == 5);
@@ -414,27 +415,11 @@ TEST_CASE_FIXTURE(LeaguePlayer, "no two players have names that look the same")
     Enter();
     Rename("Maxi");
     CHECK(isFree("Maxi"));
-    OnServer([](Sql& sql)                              // as an older server left them
+    OnServer([](Sql& sql)
     {
-        for (const auto& [account, name] : {std::pair(101, "Maxi"), {102, "Maxi"}, {103, "王小明"}, {104, "Honest Ann"}, {105, "Honest-Ann"}})
-            sql.Run("INSERT INTO mpPlayers (account, playerId, name, icon) VALUES (?1, ?1, ?2, '')", account, name);
-        sql.Run("INSERT INTO mpNames VALUES ('HONESTANN', 104), ('HONEST-ANN', 105)");         // when punctuation made a difference
-        sql.Run("DELETE FROM settings WHERE name = 'ruleForNames'");
+        for (const auto& [account, name] : {std::pair(101, "Maxi 2"), {102, "Maxi 3"}, {103, "Honest Ann"}})
+            REQUIRE(TakeName(sql, account, name));
     });
-    Enter();
-    std::vector<std::string> names;
-    OnServer([&](Sql& sql)
-    {
-        for (const SqlRow& player : sql.Rows("SELECT name FROM mpPlayers WHERE account > 0 ORDER BY account"))
-            names.push_back(player.Text(0));
-    });
-    REQUIRE(names.size() == 6);
-    CHECK(names[0] == "Maxi");
-    CHECK(names[1] == "Maxi 2");
-    CHECK(names[2] == "Maxi 3");
-    CHECK(names[3].starts_with("Racer "));
-    CHECK(names[4] == "Honest Ann");
-    CHECK(names[5] == "Honest-Ann 2");
     for (const char* name : {"Maxi 2", "MAXI 3", "Мaхi 2", "Maxí 2", "Maxi-2", "~Maxi~ 3", "Honest Ann.", "Honest·Ann",
                              "Honesƫ Ann"})            // the third begins in Cyrillic
         CHECK_MESSAGE(!isFree(name), name);
@@ -444,7 +429,7 @@ TEST_CASE_FIXTURE(LeaguePlayer, "no two players have names that look the same")
 
 TEST_CASE_FIXTURE(LeaguePlayer, "a social name that the server refuses is left out")
 {
-    Service<SaveDataProxy>().Get<UserProfileSaveData>().SetFBName("[CPU] Rook");
+    Record<UserProfileSaveData>().SetFBName("[CPU] Rook");
     CHECK(Enter()->lobby->name.starts_with("Racer "));
 }
 
@@ -552,17 +537,4 @@ TEST_CASE_FIXTURE(LeaguePlayer, "when the server's clock is put back, the season
     CHECK(Enter()->season->seasonId == 3);
     Later(leagueWeek);
     CHECK(Enter()->season->seasonId == 4);
-}
-
-TEST_CASE_FIXTURE(LeaguePlayer, "a new length of the seasons leaves the running one its number")
-{
-    Enter();
-    OnServer([](Sql& sql)                              // they took two weeks so far
-    {
-        sql.Run("UPDATE settings SET value = value / 2 WHERE name = 'firstSeason'");
-        sql.Run("UPDATE settings SET value = value * 2 WHERE name = 'seasonLasts'");
-    });
-    CHECK(Enter()->season->seasonId == 1);
-    Later(leagueWeek);
-    CHECK(Enter()->season->seasonId == 2);
 }

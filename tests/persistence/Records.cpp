@@ -313,6 +313,5 @@ TEST_CASE("a profile of version 1.66 is read to the last value")
     const nlohmann::json was = nlohmann::json::parse(older).flatten();
     const nlohmann::json now = nlohmann::json::parse(SaveDataManager::GetJsonSerializedData(*records)).flatten();
     for (const auto& [path, value] : was.items())
-        if (!path.starts_with("/SaveData.StoryAtHomeSaveData/visited"))            // what visits had paid; they have careers of their own now
-            CHECK_MESSAGE(now.value(path, nlohmann::json("nowhere")) == value, path, " was ", value.dump(), " and is lost");
+        CHECK_MESSAGE(now.value(path, nlohmann::json("nowhere")) == value, path, " was ", value.dump(), " and is lost");
 }

@@ -32,8 +32,8 @@ constexpr int carPrice = 100;
 
 void BuyCar(int id)
 {
-    auto& purse = Service<SaveDataProxy>().Get<PurseSaveData>();
-    auto& carport = Service<SaveDataProxy>().Get<CarportSaveData>();
+    auto& purse = Record<PurseSaveData>();
+    auto& carport = Record<CarportSaveData>();
     purse.money -= carPrice;
     purse.Save();
     carport.cars.push_back(id);
@@ -102,7 +102,7 @@ TEST_CASE_FIXTURE(TestProfile, "who leaves the game finds everything again, even
 {
     struct Latecomer : Component                       // hears of everything after the saves have
     {
-        PurseSaveData* purse = &Service<SaveDataProxy>().Get<PurseSaveData>();
+        PurseSaveData* purse = &Record<PurseSaveData>();
 
         void OnApplicationPause(bool) override { BuyCar(2); }
         void OnDestroy() override

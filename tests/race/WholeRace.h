@@ -6,6 +6,7 @@
 #include "economy/Economy.h"
 #include "economy/upgrades/CarUpgrades.h"
 #include "engine/Scene.h"
+#include "garage/Garage.h"
 #include "persistence/Persistence.h"
 #include "playtester/Driver.h"
 #include "race/CurrentLevelData.h"
@@ -18,7 +19,7 @@ struct WholeRace : Driver
     WholeRace(int stage, std::optional<int> seed, int carId = 36, const std::map<UpgradeName, int>& parts = {}, int attempt = 0)
         : Driver({.autopilot = true, .stage = stage, .seed = seed})
     {
-        RaceContextData::raceCarId = carId;
+        CarSelection::SetRaceSelectedCarId(carId, true);
         if (!parts.empty())
             Economy::RestoreCar(*Service<SaveDataProxy>().saveDataManager, carId, parts);
         if (!seed)

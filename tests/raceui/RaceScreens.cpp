@@ -33,10 +33,8 @@ struct RaceScreens : TestRace
     RaceScreens()
     {
         ContextOwner::SetCurrent(&screens);
-        context.stageMeta = std::make_shared<StageMetaVask>();
         RaceContextData::lastStage = context.stageMeta.get();
         context.finishDistance = 1000;
-        context.options = RaceGameCtx::None;
         for (const float z : {260.0f, 230.0f, 150.0f})
             context.racers.push_back({.racerCar = AddRacer<RivalCar>(3.6f, z, 30).racerCar});
         context.racers.insert(context.racers.begin() + 2, {.racerCar = player.racerCar});
@@ -150,7 +148,7 @@ TEST_CASE_FIXTURE(RaceScreens, "the way back to the road is offered when the car
     CHECK(IsShown("respawnButton"));
     GlobalEventSystem<PlayerCarUpsideDownEvent>::Raise({false, 0});
     CHECK_FALSE(IsShown("respawnButton"));
-    context.SetFlag(RaceGameCtx::PoliceMode, true);
+    context.stageMeta->stageType = StageType::Police;
     GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({true});
     CHECK_FALSE(IsShown("respawnButton"));
 }

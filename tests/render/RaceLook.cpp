@@ -188,22 +188,12 @@ TEST_CASE_FIXTURE(Look, "a level scales how far a camera sees, always from what 
     CHECK(camera->layerDistance[LayerCars] == 0);
 }
 
-TEST_CASE_FIXTURE(Stage, "a camera with a picture of its own can mirror it, and show the shadows of cars")
+TEST_CASE_FIXTURE(Stage, "a camera with a picture of its own can mirror it")
 {
     Add({2, 0, 5}, {1, 0, 0});
     Add({2, 0, 5}, {0, 1, 0}, {0.9f, 0.9f, 0.9f});                 // shows if the faces of the other are turned over
     camera->projection = Pose({}, {}, {-1, 1, 1}) * camera->ProjectionMatrix();
     CHECK(Near(At(5, 16), red));
-
-    camera->projection.reset();
-    camera->transform().SetPose({0, -10, 0}, Euler(90, 0, 0));
-    Light() = {.sunDirection = {0, -1, 0.01f}, .sun = {1, 1, 1}, .sky = {0, 0, 0}, .ground = {0, 0, 0}, .fogMode = FogMode::None,
-               .shadowLayers = MaskOf(LayerCars), .shadowStrength = 1};
-    Add({0, -20, 0}, {1, 1, 1}, {30, 1, 30});
-    Add({0, -8, 0}, {1, 1, 1}, {3, 1, 3}).object().SetLayer(LayerCars);
-    CHECK(At(16, 16).r > 200);
-    camera->drawsNearShadows = true;
-    CHECK(At(16, 16).r < 50);
 }
 
 TEST_CASE_FIXTURE(Look, "an editor's settings come into force one after the other, unless they are out of range")

@@ -2,7 +2,6 @@
 #include "account/LinkCode.h"
 #include "data/Database.h"
 #include "engine/Resources.h"
-#include "persistence/server/Secrets.h"
 #include "server/Visitor.h"
 #include "store/RestPurchase.h"
 #include "support/Folder.h"
@@ -55,12 +54,9 @@ std::string SecretOf(char player) { return std::string(32, player); }
 
 TEST_CASE_FIXTURE(AccountServer, "nothing that lies in the database opens an account")
 {
-    std::set<std::string> players{SignIn(SecretOf('o')).svUserId};
-    MakeOlder(*server);
-    Open();                                            // his secret is put away
     const ServerAuthenticationResponse ann = SignIn(SecretOf('a'));
-    players.insert({ann.svUserId, SignIn(SecretOf('s'), ann.svLoginToken, true).svUserId, SignIn(SecretOf('b')).svUserId});
-    REQUIRE(players.size() == 3);
+    const std::set<std::string> players{ann.svUserId, SignIn(SecretOf('s'), ann.svLoginToken, true).svUserId, SignIn(SecretOf('b')).svUserId};
+    REQUIRE(players.size() == 2);
     REQUIRE(Upload(ann.svLoginToken, R"({"a":1})").Succeeded());
     ShowCode(ann.svLoginToken, "mark");
 
@@ -84,31 +80,8 @@ TEST_CASE_FIXTURE(AccountServer, "nothing that lies in the database opens an acc
         CHECK(!players.contains(UserIdFor({{"googleIdToken", value}})));
         CHECK(!players.contains(UserIdFor({{"facebookAccessToken", value}}, "/authenticate/facebook")));
         CHECK(!players.contains(UserIdFor({{"googleIdToken", secret}, {"svOldLoginToken", value}})));
-        const std::string fresh = RandomName();
-        CHECK(!players.contains(UserIdFor({{"googleIdToken", fresh}, {"formerProof", ProveFormerSecret(value, fresh, address)}})));
         CHECK(Get("/userstate?svLoginToken=" + EscapeForAddress(value)).status == 401);
     }
-}
-
-TEST_CASE_FIXTURE(AccountServer, "a secret from before each server had its own finds its account once, and no newer one does")
-{
-    const std::string older = SignIn(SecretOf('o')).svUserId;
-    MakeOlder(*server);
-    Open();
-    const std::string newer = SignIn(SecretOf('n')).svUserId;
-    for (int start = 0; start < 2; ++start)
-        Open();
-    const auto prove = [this](char former, const std::string& secret)
-    {
-        return UserIdFor({{"googleIdToken", secret}, {"formerProof", ProveFormerSecret(HashOfSecret("googleIdToken=" + SecretOf(former)), secret, address)}});
-    };
-    CHECK(prove('n', RandomName()) != newer);
-    const std::string secret = RandomName();
-    CHECK(prove('o', secret) == older);
-    CHECK(prove('o', RandomName()) != older);
-    Open();
-    CHECK(prove('o', RandomName()) != older);
-    CHECK(SignIn(secret).svUserId == older);
 }
 
 TEST_CASE_FIXTURE(AccountServer, "a code makes another computer the same player, once, and while it is shown")
@@ -192,7 +165,6 @@ TEST_CASE("only its owner can read the server's files, and one that is damaged w
     Visitor player{program->address()};
     const std::string token = player.SignIn(SecretOf('a')).svLoginToken;
     program->Kill();
-    std::filesystem::permissions(folder / "server.db", std::filesystem::perms(0644));      // as older servers left it
     player.address = program.emplace(folder.path).address();
     for (const auto& file : std::filesystem::directory_iterator(folder.path))
         CHECK_MESSAGE((int(file.status().permissions()) & 077) == 0, file.path().filename().string());

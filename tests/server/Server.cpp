@@ -294,38 +294,6 @@ TEST_CASE("of those who share an address, who came least makes room first")
     CHECK(visitor.SignIn(annSecret).svUserState == R"({"day":2})");
 }
 
-TEST_CASE("in a full database a stranger makes room before friends who have not come since an older server")
-{
-    for (const bool namesRequests : {true, false})     // the game always does
-    {
-        CAPTURE(namesRequests);
-        const TemporaryFolder folder;
-        GameServer server({.folder = folder.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .mostBytes = 20 << 20,
-                           .waitsForDisk = false});
-        const auto join = [&](const std::string& visitor, int player, const std::string& profile)
-        {
-            const auto post = [&](const char* path, WebForm form)
-            {
-                return Exchange({.url = server.address() + path, .method = WebMethod::Post, .form = std::move(form),
-                                 .headers = {{"X-Forwarded-For", visitor}}});
-            };
-            const auto account = GameErrors::ReadResult<ServerAuthenticationResponse>(
-                post("/authenticate/google", {{"googleIdToken", fmt::format("{:032}", player)}}).body);
-            WebForm form = {{"svLoginToken", account.value().svLoginToken}, {"userState", profile}};
-            if (namesRequests)
-                form.push_back({"rz_requestId", RandomName()});
-            post("/userstate", std::move(form));
-        };
-        constexpr int friends = 60, strangers = 40;
-        for (int i = 0; i < friends; ++i)
-            join(fmt::format("198.51.100.{}", i), i, R"({"a":1})");
-        server.WithDatabase([](Sql& sql) { sql.Script("DELETE FROM visits; DELETE FROM origins"); });
-        for (int i = 0; i < strangers; ++i)
-            join("203.0.113.1", friends + i, R"({"a":")" + std::string((1 << 20) - 100, 'x') + R"("})");
-        server.WithDatabase([&](Sql& sql) { CHECK(sql.Row("SELECT COUNT(*) FROM accounts WHERE id <= ?", friends)->Int(0) == friends); });
-    }
-}
-
 TEST_CASE_FIXTURE(OwnServer, "a server whose disk is full starts, hands out what it has, and says why it keeps nothing")
 {
     const std::string token = SignIn(annSecret).svLoginToken, profile = R"({"n":"1"})";
@@ -371,7 +339,6 @@ TEST_CASE_FIXTURE(OwnServer, "a server shares neither its folder nor its port, a
     const GameServer behindProxy(options);
     address = fmt::format("http://127.0.0.1:{}", behindProxy.port());
     CHECK(Get("/gcs/config/rzsv/Linux.99.0.0/PROD?language=English").body.starts_with(R"({"server":"https://racing.example",)"));
-    CHECK(Get("/gcs/config/rzsv/Linux.1.2.3/PROD").body.find(GameErrors::WRONG_VERSION) != std::string::npos);
 }
 
 TEST_CASE("a server that is killed has what it confirmed")
@@ -470,7 +437,7 @@ TEST_CASE_FIXTURE(OwnServer, "a table that gets a column keeps its rows, also wh
 }
 
 // It turns red on a new column that is not the last of its table, or has neither a default nor may be NULL.
-TEST_CASE("the tables of version 1.66 become those of a new server")
+TEST_CASE("the tables of version 1.67 become those of a new server")
 {
     const struct { const char *name, *columns; } tables[] = {
         {"answers", "account, requestId, status, body"},
@@ -481,13 +448,11 @@ TEST_CASE("the tables of version 1.66 become those of a new server")
         {"accounts", "id, userId, createdAt"},
         {"identities", "hash, account"},
         {"tokens", "hash, account"},
-        {"copies", "account, mark, state"},
+        {"copies", "account, mark, state, savedAt"},
         {"mpPlayers", "account, playerId, name, icon, carId, carRating, wins, battles"},
         {"mpStandings", "account, season, rating, bestSubLeague, hasRaced, isPaid"},
         {"mpRatingCounts", "season, rating, players"},
-        {"mpRuns", "account, track, carClass, season, version, rating, carId, carRating, score, raceId, file, formerFile"},
-        {"mpGhosts", "account, track, season, version, rating, carId, carClass, carRating, score, raceId, file, formerFile"},
-        {"mpTurns", "account, turn, track, inRow"},
+        {"mpBestRuns", "account, track, carClass, season, version, carId, carRating, score, raceId, file, formerFile"},
         {"mpNames", "look, account"},
         {"mpBattles", "raceId, account, terms, answer"},
         {"purchases", "id, account, transactionId, product, time, isDelivered, isUsed"},

@@ -33,9 +33,3 @@ struct Visitor
         return Post("/userstate", {{"rz_requestId", requestId}, {"svLoginToken", token}, {"userState", profile}});
     }
 };
-
-// As version 1.66 left its players: nobody noted where they came from, and their secrets are known by plain hashes. Start it anew.
-inline void MakeOlder(GameServer& server)
-{
-    server.WithDatabase([](Sql& sql) { sql.Script("DELETE FROM origins; DELETE FROM settings WHERE name = 'formerSecrets'"); });
-}

@@ -172,6 +172,20 @@ TEST_CASE_FIXTURE(SettingsPlayer, "what is set in the pause acts in the race tha
     general.easyDriveActiveForStory = false;
 }
 
+TEST_CASE_FIXTURE(SettingsPlayer, "who has taken over the throttle and only looks at the controls has automatic acceleration in the next race")
+{
+    Race();
+    Type("w");
+    Press("pauseButton");
+    Walk({"controls"});
+    CHECK(Shown("acceleration")->Get<LabeledToggle>()->GetActiveToggleIndex() == int(AccelerationType::Pedal));
+    GoBack();
+    CHECK(InputControlManager::GetCurrentProfile().acceleration == AccelerationType::Auto);
+    Resume();
+    Run(1);
+    CHECK(car().baseCar->car->accelerate() == 0);      // in this one the pedal stays his
+}
+
 TEST_CASE_FIXTURE(SettingsPlayer, "who has taken over the throttle chooses automatic acceleration to give it back")
 {
     const auto drivesByItself = [this]

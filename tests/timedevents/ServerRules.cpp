@@ -7,6 +7,8 @@
 
 namespace
 {
+const WebField noPurchase = FormField("transactionId", "");
+
 struct EventCheat : EventPlayer
 {
     EventCheat() { Enter(); }
@@ -33,7 +35,7 @@ TEST_CASE("numbers from the game are claims")
         {"a part for nothing", Requests::TE_SET_CAR_PROFILE, {free, EventCheat::Car("Turbo", 2)}, "", 300, 10, 61},
         {"more parts than he can pay", Requests::TE_SET_CAR_PROFILE, {free, EventCheat::Car("Turbo", 5, "Installed")}, Errors::TE_SOFT_NOT_ENOUGH},
         {"a part that the event has not", Requests::TE_SET_CAR_PROFILE, {free, EventCheat::Car("Clutch", 2)}, Errors::TE_STAGE_WRONG},
-        {"gold that was never bought", Requests::TE_HARD_ADD, {FormField("value", 100)}, Errors::TE_HARD_NOT_ENOUGH},
+        {"gold that was never bought", Requests::TE_HARD_ADD, {FormField("value", 100), noPurchase}, Errors::TE_HARD_NOT_ENOUGH},
         {"an exchange", Requests::TE_HARD_EXCHANGE, {FormField("value", 3)}, "", 1200, 7},
         {"an exchange of more than he has", Requests::TE_HARD_EXCHANGE, {FormField("value", 11)}, Errors::TE_HARD_NOT_ENOUGH},
         {"an exchange backwards", Requests::TE_HARD_EXCHANGE, {FormField("value", -3)}, Errors::BAD_REQUEST},
@@ -45,7 +47,7 @@ TEST_CASE("numbers from the game are claims")
         {"tickets that he has", Requests::TE_TICKETS_REPAIR_TO_FULL, {}, ""},
         {"a day that is open", Requests::TE_DAY_LOCKED_TIMER_SKIP, {}, ""},
         {"an end before its time", Requests::TE_ENDED, {}, ""},
-        {"a subscription that he has not paid", Requests::TE_SET_PRIVILEGES, {FormFlag("value", true)}, ""},
+        {"a subscription that he has not paid", Requests::TE_SET_PRIVILEGES, {FormFlag("value", true), noPurchase}, ""},
         {"an older event on top of this one", Requests::TE_MIGRATE_EVENT_PROFILE, {FormField("eventProfile", R"({"id":"1"})")}, Errors::TE_MIGRATION_ERROR},
     };
     for (const auto& c : cases)
@@ -88,8 +90,8 @@ TEST_CASE_FIXTURE(EventCheat, "a skip ends the race that was open on its stage")
     {
         sql.Run("INSERT INTO purchases (account, transactionId, product, isDelivered) SELECT id, 'gift', 'racing.event_hard_1', 1 FROM accounts");
     });
-    REQUIRE(Post(Requests::TE_HARD_ADD, {FormField("value", 30)}) == "");
-    CHECK(Post(Requests::TE_HARD_ADD, {FormField("value", 30)}) == GameErrors::TE_HARD_NOT_ENOUGH);
+    REQUIRE(Post(Requests::TE_HARD_ADD, {FormField("value", 30), noPurchase}) == "");
+    CHECK(Post(Requests::TE_HARD_ADD, {FormField("value", 30), noPurchase}) == GameErrors::TE_HARD_NOT_ENOUGH);
     REQUIRE(StartRace(5) == "");
     for (int i = 0; i < 2; ++i)
         REQUIRE(Do([](auto done, auto failed) { manager().RaceSkip(StageOf(5), done, failed); }) == "");
@@ -141,7 +143,7 @@ TEST_CASE_FIXTURE(EventCheat, "tickets for videos, for gold and for subscribers"
         sql.Run("INSERT INTO purchases (account, transactionId, product, time, isDelivered) "
                 "SELECT id, 'week', 'racing.subscription_week', ?, 1 FROM accounts", clocks.utcTicks / DateTime::TicksPerSecond - 5 * day);
     });
-    REQUIRE(Post(Requests::TE_SET_PRIVILEGES, {FormFlag("value", true)}) == "");
+    REQUIRE(Post(Requests::TE_SET_PRIVILEGES, {FormFlag("value", true), noPurchase}) == "");
     Wait(day);
     CHECK(resources().tickets == 7);
     CHECK(resources().ticketNextTimeLeftReduceAttempts == 5);

@@ -338,7 +338,7 @@ TEST_CASE("event gold for money arrives once")
             player.Enter();
         player.Run(1);
         CHECK(player.resources().hard == 10 + 100);
-        CHECK(player.Record<TimedEventSaveData>().boughtGold.empty());
+        CHECK(Record<TimedEventSaveData>().boughtGold.empty());
         CHECK(player.errors == 0);
     }
 }

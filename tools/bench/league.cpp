@@ -63,8 +63,8 @@ struct Bench
                 sql.Run("INSERT OR IGNORE INTO mpPlayers (account, playerId, name, icon) VALUES (?1, ?2, 'Racer ' || ?1, ?2)",
                         account, RandomName(8));
                 sql.Run("INSERT OR IGNORE INTO mpStandings (account, season, rating) VALUES (?, 1, ?)", account, rating);
-                sql.Run("INSERT INTO mpRuns VALUES (?, ?, ?, 1, ?, ?, 36, 20, 70000, '', ?, '')", account, track,
-                        rating < 100 ? 1 : rating < 450 ? 2 : 3, GhostData::GHOST_FILE_VERSION, rating, RandomName());
+                sql.Run("INSERT INTO mpBestRuns VALUES (?, ?, ?, 1, ?, 36, 20, 70000, '', ?, '')", account, track,
+                        rating < 100 ? 1 : rating < 450 ? 2 : 3, GhostData::GHOST_FILE_VERSION, RandomName());
             }
             sql.Run("UPDATE mpPlayers SET wins = 5 WHERE account = 1");
             sql.Run("COMMIT");

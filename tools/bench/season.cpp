@@ -116,7 +116,7 @@ struct Month
             if (!player.name.starts_with(ComputerDriver::mark))
                 server.WithDatabase([&](Sql& sql)
                 {
-                    const int nearest = sql.Row("SELECT MIN(ABS(score - ?)) FROM mpRuns JOIN mpPlayers USING (account) "
+                    const int nearest = sql.Row("SELECT MIN(ABS(score - ?)) FROM mpBestRuns JOIN mpPlayers USING (account) "
                                                 "WHERE track = ? AND name = ?", score, start.trackId(), player.name)->Int(0);
                     ++racer.friends;
                     racer.tooFast += ghost.score < score - score / 14;

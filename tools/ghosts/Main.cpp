@@ -7,6 +7,7 @@
 #include "economy/Economy.h"
 #include "economy/upgrades/CarUpgrades.h"
 #include "engine/PlainJson.h"
+#include "garage/Garage.h"
 #include "persistence/Persistence.h"
 #include "playtester/Driver.h"
 #include "race/StandInDriver.h"
@@ -22,7 +23,7 @@ void GiveCar(const ComputerCar& car)
         for (const UpgradeName kind : availableUpgradeNames)
             parts[kind] = car.parts;
     Economy::RestoreCar(*Service<SaveDataProxy>().saveDataManager, car.carId, parts);
-    RaceContextData::raceCarId = car.carId;
+    CarSelection::SetRaceSelectedCarId(car.carId);
 }
 
 // The bytes of its ghost; none when it did not arrive.

@@ -346,7 +346,7 @@ void Beyond::BuyPaint()
     const std::vector<CarColorMetaVask>& paints = BaseModel::QueryAll<CarColorMetaVask>();
     const CarColorMetaVask& paint = paints[size_t(m_random.Next(int(paints.size())))];
     for (const int carId : CarsByRating())
-        if (Service<SaveDataProxy>().Get<PlayerCarsSaveData>().GetCarPrefs(carId, true)->customColorId == -1 &&
+        if (Record<PlayerCarsSaveData>().GetCarPrefs(carId, true)->customColorId == -1 &&
             CarUtils::GetColorIdForSavedCar(carId) != paint.id() &&    // nobody buys what the car wears
             IsSmallChange(CostType::Soft, int(CarSelection::GetCarColorCostMultiplier(carId) * float(paint.coinsCost))))
         {

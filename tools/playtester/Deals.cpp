@@ -112,7 +112,7 @@ void AskForContainer(Driver& game)
     game.AwaitControl("buy1");
 }
 
-ContainerStateSaveData& ContainerBags() { return Service<SaveDataProxy>().Get<ContainerStateSaveData>(); }
+ContainerStateSaveData& ContainerBags() { return Record<ContainerStateSaveData>(); }
 
 // A bag remembers what it has given since it was shuffled.
 Goods FromContainers(Driver&)

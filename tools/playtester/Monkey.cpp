@@ -220,7 +220,7 @@ void Monkey::Check()
 // Such as a subscriber's day, which may have been queued in the last frame.
 static bool IsPaidAtNextStart()
 {
-    const std::vector<GameEventSaveData>& waiting = Service<SaveDataProxy>().Get<GameNotifySaveData>().dataBlocks;
+    const std::vector<GameEventSaveData>& waiting = Record<GameNotifySaveData>().dataBlocks;
     return std::ranges::any_of(waiting, [](const auto& event) { return event.eventType != "GameEvent_ShowRaceChainWindow"; });
 }
 

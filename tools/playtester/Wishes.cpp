@@ -72,7 +72,7 @@ void WishRims(const PlayerCarMetaVask& car, Wish& wish)
 
 void WishPaint(const PlayerCarMetaVask& car, Wish& wish)       // paints are not kept, so he wants one for a car that never had any
 {
-    if (!car.paintable || Service<SaveDataProxy>().Get<PlayerCarsSaveData>().GetCarPrefs(car.id(), true)->customColorId != -1)
+    if (!car.paintable || Record<PlayerCarsSaveData>().GetCarPrefs(car.id(), true)->customColorId != -1)
         return;
     const CarColorMetaVask& dearest = std::ranges::max(BaseModel::QueryAll<CarColorMetaVask>(), {}, &CarColorMetaVask::coinsCost);
     wish.count = 1;

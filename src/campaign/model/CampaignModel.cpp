@@ -82,7 +82,7 @@ std::string CampaignModel::GetChaptersProgressString(int currentChapterId) const
 
 bool CampaignModel::IsChapterUnlocked(int chapterId) const
 {
-    return Service<SaveDataProxy>().Get<UnlockedStagesSaveData>().IsChapterUnlocked(campaignId, chapterId);
+    return Record<UnlockedStagesSaveData>().IsChapterUnlocked(campaignId, chapterId);
 }
 
 bool CampaignModel::IsChapterCompleted(int chapterId) const
@@ -117,7 +117,7 @@ int CampaignModel::GetNewStagesCount() const
 
 bool CampaignModel::IsChapterRewardClaimed(int chapterId) const
 {
-    return Service<SaveDataProxy>().Get<ChapterCompletionSaveData>().IsChapterRewardCollected(chapterId);
+    return Record<ChapterCompletionSaveData>().IsChapterRewardCollected(chapterId);
 }
 
 bool CampaignModel::IsChapterCompletedAndRewardNotClaimed(int chapterId) const
@@ -134,7 +134,7 @@ void CampaignModel::PayChapterReward(int chapterId, GameSpaceType space) const
     wallet->AddSoft(reward->money());
     wallet->AddHard(reward->gold());
     Service<PlayerManager>().AddExperience(reward->experience());
-    Service<SaveDataProxy>().Get<ChapterCompletionSaveData>().SetRewardReceived(chapterId);
+    Record<ChapterCompletionSaveData>().SetRewardReceived(chapterId);
     VIPService::OnChapterComplete(chapterId);
     RewardManager::AddInventoryItems(reward->dropReward);
 }

@@ -15,16 +15,6 @@
 #include "race/Race.h"
 #include "services/Statistics.h"
 
-static UnlockedStagesSaveData& SavedUnlocks()
-{
-    return Service<SaveDataProxy>().Get<UnlockedStagesSaveData>();
-}
-
-static ChapterCompletionSaveData& SavedChapters()
-{
-    return Service<SaveDataProxy>().Get<ChapterCompletionSaveData>();
-}
-
 // The models
 
 void ChapterManager::Awake()
@@ -90,14 +80,15 @@ static void FixChapterLinearStageUnlock(const CampaignModel& campaign)
         const auto next = std::ranges::find(stages, 0, [](const StageMetaVask* stage) { return Statistics::GetNumberOfStageSuccessfulTries(stage->id()); });
         const bool isComplete = next == stages.end();
         if (!stages.empty() && (areEarlierComplete || campaign.IsChapterUnlocked(chapter->id())))
-            SavedUnlocks().AddUnlockedStage(campaign.campaignId, StageUnlockData::Create(isComplete ? *stages.back() : **next));
+            Record<UnlockedStagesSaveData>().AddUnlockedStage(campaign.campaignId,
+                                                              StageUnlockData::Create(isComplete ? *stages.back() : **next));
         areEarlierComplete &= isComplete;
     }
 }
 
 void ChapterManager::Check()
 {
-    SavedChapters().MigrateOldData();                  // first, or a reward that an older profile has had would be offered again
+    Record<ChapterCompletionSaveData>().MigrateOldData();      // first, or a reward that an older profile has had would be offered again
     FixChapterRewardForCampaign(Story());
     FixChapterLinearStageUnlock(Story());
     Statistics::stageSaves().FilterEmptyStagesProgressData();
@@ -118,13 +109,14 @@ void ChapterManager::OnStageComplete(int campaignId, int stageId)
     if (CampaignsIds::IsMultiplayer(campaignId) || CampaignsIds::IsFreeRace(campaignId) || CampaignsIds::IsTimedEvent(campaignId))
         return;                                        // they keep their own progress
     const StageMetaVask* stage = StageUtils::GetStageMeta(stageId);
-    if (!stage || (SavedChapters().IsRewardEventCompleted(stage->raceChainId) && IsChapterCompleted(stage->raceChainId)))
+    if (!stage || (Record<ChapterCompletionSaveData>().IsRewardEventCompleted(stage->raceChainId) &&
+                   IsChapterCompleted(stage->raceChainId)))
         return;                                        // one that was closed may have grown since
     const CampaignModel* campaign = FindCampaign(campaignId);
     const bool isOfChapter = campaign && campaign->GetLastStage(stage->raceChainId);   // unlike the race of the lessons
     if (!isOfChapter || !campaign->IsChapterCompleted(stage->raceChainId))     // its last race may have been won before, by other tables
     {
-        SavedUnlocks().AddUnlockedStage(campaignId, {stage->raceChainId, stage->order + 1});
+        Record<UnlockedStagesSaveData>().AddUnlockedStage(campaignId, {stage->raceChainId, stage->order + 1});
         FixChapterLinearStageUnlock(Story());          // that one may be won too
     }
     else if (IsCampaignWithChapterReward(campaignId))
@@ -169,7 +161,7 @@ void ChapterManager::ClaimRewardForChapterAndClose(int campaignId, int chapterId
     if (campaign->IsChapterCompleted(chapterId))
         FinishChapter(campaignId, chapterId, space);
     FixChapterLinearStageUnlock(Story());              // the next one's first races may be won already, by other tables
-    SavedChapters().SetRewardEventCompleted(chapterId);
+    Record<ChapterCompletionSaveData>().SetRewardEventCompleted(chapterId);
 }
 
 void ChapterManager::FinishChapter(int campaignId, int chapterId, GameSpaceType space)
@@ -178,15 +170,16 @@ void ChapterManager::FinishChapter(int campaignId, int chapterId, GameSpaceType 
         campaign->PayChapterReward(chapterId, space);
     for (const RaceChainMetaVask& next : BaseModel::QueryAll<RaceChainMetaVask>())     // of whichever campaign
         if (next.IsLinearLinkedToChapter(chapterId) && IsChapterUnlockedNow(next))
-            SavedUnlocks().AddUnlockedStage(CampaignsIds::ChapterIdToCampaignIdFast(next.id()), StageUnlockData::Create(next.id()));
+            Record<UnlockedStagesSaveData>().AddUnlockedStage(CampaignsIds::ChapterIdToCampaignIdFast(next.id()),
+                                                              StageUnlockData::Create(next.id()));
     GlobalEventSystem<ChapterCompletedEvent>::Raise({campaignId, chapterId});
 }
 
 void ChapterManager::OnShowChapter(int campaignId, int chapterId)
 {
-    if (!CampaignsIds::IsStoryCampaign(campaignId) || SavedChapters().IsChapterShown(campaignId, chapterId))
+    if (!CampaignsIds::IsStoryCampaign(campaignId) || Record<ChapterCompletionSaveData>().IsChapterShown(campaignId, chapterId))
         return;
-    SavedChapters().SetChapterShown(campaignId, chapterId);
+    Record<ChapterCompletionSaveData>().SetChapterShown(campaignId, chapterId);
     GameStoryManager::ProcessNewChapterOpened(chapterId - CampaignsIds::STORY + 1);
 }
 

@@ -10,32 +10,24 @@
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/items/ContainerUtils.h"
 #include "economy/items/Inventory.h"
-#include "economy/money/MoneyManager.h"
-#include "economy/screens/cars/CarDeals.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "garage/screens/GarageSamples.h"
 #include "guidance/Guidance.h"
 #include "multiplayer/Multiplayer.h"
 #include "timedevents/TimedEvents.h"
 
-HANDLERS(UINavigatorContext, HANDLER(OnSourceClick), HANDLER(OnBuyPartsClick));
+HANDLERS(UINavigatorContext, HANDLER(OnSourceClick));
 
 void ItemNavigation::ShowDrawing(ContextOwner& screens, int carId)
 {
     screens.Push<UINavigatorContext>().Link(NavigationInfo::FindDrawing(carId));
 }
 
-void ItemNavigation::ShowCarPart(ContextOwner& screens, UpgradeName kind, int level, int carId, std::function<void()> onUpdate)
-{
-    screens.Push<UINavigatorContext>().LinkWithBuyParts(NavigationInfo::FindCarPart(kind, level, carId), std::move(onUpdate));
-}
-
 // The item
 
-void UINavigatorContext::LinkWithBuyParts(NavigationInfo info, std::function<void()> onUpdate)
+void UINavigatorContext::Link(NavigationInfo info)
 {
     m_navigationInfo = std::move(info);
-    m_onUpdateAction = std::move(onUpdate);
     UpdateState();
     if (m_list->count() > 0)
         m_list->FocusRow(0);
@@ -46,13 +38,6 @@ void UINavigatorContext::OnActivate()
     m_upgradeInstalled = Service<UpgradeService>().UpgradeInstalledEvent.Subscribe([this](auto&&...) { UpdateState(); });
     if (m_navigationInfo.inventoryItem)                // back from the containers
         UpdateState();
-}
-
-void UINavigatorContext::OnDeactivate()
-{
-    m_upgradeInstalled.End();
-    if (m_onUpdateAction)
-        m_onUpdateAction();
 }
 
 void UINavigatorContext::UpdateState()
@@ -73,29 +58,10 @@ void UINavigatorContext::UpdateState()
 
 void UINavigatorContext::UpdateCount()
 {
-    using Parts = CarDrawingsAndPartsUtils;
     const InventoryItem& item = *m_navigationInfo.inventoryItem;
-    const auto [carId, type, level] = m_navigationInfo.upgrade.value_or(NavigationInfo::Upgrade());
-    const int needed = carId > 0 ? Parts::GetCarPartsRequiredCount(carId, type, level)
-                                 : Parts::GetDrawingsMaxCount(Parts::GetCarIdByStringId(item.stringId));
+    const int needed = CarDrawingsAndPartsUtils::GetDrawingsMaxCount(CarDrawingsAndPartsUtils::GetCarIdByStringId(item.stringId));
     m_countBadge->Set(fmt::format("{}/{}", item.count, needed));
     m_countBadge->SetActive(needed > 0);
-
-    const bool mayBuyRest = carId > 0 && Parts::GetCarPartsProgressType(carId, type, level) == CarPartsProgressType::MoreThanHalf;
-    m_buyPartsButton->object().SetActive(mayBuyRest);
-    if (const int price = mayBuyRest ? Parts::GetBuyMissingCarPartsPrice(carId, type, level) : 0; mayBuyRest)
-        m_buyPartsButton->SetPrice(ShownPrice::Gold(price, MoneyManager::main().IsEnoughHard(price)));
-}
-
-void UINavigatorContext::OnBuyPartsClick()
-{
-    const auto [carId, type, level] = *m_navigationInfo.upgrade;
-    CarDeals::TryBuyMissingCarParts(*owner, carId, type, level, [this]
-    {
-        UpdateState();
-        if (m_onUpdateAction)
-            m_onUpdateAction();
-    });
 }
 
 // Its sources
@@ -157,5 +123,5 @@ SCREEN_SAMPLE_TASK(UINavigatorContext, Drawings)
 
 SCREEN_SAMPLE(UINavigatorContext, Nowhere)
 {
-    ItemNavigation::ShowCarPart(sample.Screens(), UpgradeName::Turbo, 2, SampleCars::OWNED);
+    ItemNavigation::ShowDrawing(sample.Screens(), SampleCars::OWNED);
 }

@@ -9,8 +9,7 @@
 class UINavigatorContext : public BaseContext
 {
 public:
-    void Link(NavigationInfo info) { LinkWithBuyParts(std::move(info), {}); }
-    void LinkWithBuyParts(NavigationInfo info, std::function<void()> onUpdate);        // called after a purchase, and when it closes
+    void Link(NavigationInfo info);
 
     ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::ModalWindow; }
     BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
@@ -26,21 +25,18 @@ private:
     };
 
     void OnActivate() override;
-    void OnDeactivate() override;
+    void OnDeactivate() override { m_upgradeInstalled.End(); }
     void UpdateState();
     void UpdateCount();
     void FindSources();
 
     void OnSourceClick(int index);
-    void OnBuyPartsClick();
 
     Ref<InventoryItemCard> m_inventoryItemCard{this, "item"};
     Ref<TextBadge> m_captionBadge{this, "itemCaption"}, m_descriptionBadge{this, "itemWords"}, m_countBadge{this, "held"};
-    Ref<PriceButton> m_buyPartsButton{this, "buyParts"};
     Ref<ItemList> m_list{this, "sources"};
 
     NavigationInfo m_navigationInfo;
     std::vector<Source> m_sources;
-    std::function<void()> m_onUpdateAction;
     Subscription m_upgradeInstalled;
 };

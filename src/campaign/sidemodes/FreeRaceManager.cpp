@@ -59,18 +59,13 @@ std::string FreeRaceInfo::DistanceUnit()
 
 // All of them
 
-static FreeRaceSaveData& SavedFreeRaces()
-{
-    return Service<SaveDataProxy>().Get<FreeRaceSaveData>();
-}
-
 static void SaveFreeRace(const FreeRaceInfo& race)
 {
-    FreeRacePrefs prefs = SavedFreeRaces().savedData[race.order()];
+    FreeRacePrefs prefs = Record<FreeRaceSaveData>().savedData[race.order()];
     prefs.order = race.order();
     prefs.isPurchased = race.isPurchased;
     prefs.lastRewardedCheckpoint = std::max(prefs.lastRewardedCheckpoint, race.progressValue);         // may lie beyond those of this table
-    SavedFreeRaces().SetPrefs(prefs);
+    Record<FreeRaceSaveData>().SetPrefs(prefs);
 }
 
 void FreeRaceManager::Awake()
@@ -87,7 +82,7 @@ void FreeRaceManager::Awake()
 // Into the records that are there, since cards and descriptors point to them.
 void FreeRaceManager::Load()
 {
-    const std::map<int, FreeRacePrefs>& saved = SavedFreeRaces().savedData;
+    const std::map<int, FreeRacePrefs>& saved = Record<FreeRaceSaveData>().savedData;
     for (const std::shared_ptr<FreeRaceInfo>& race : m_infos)
     {
         const FreeRacePrefs prefs = saved.contains(race->order()) ? saved.at(race->order()) : FreeRacePrefs();
@@ -116,13 +111,13 @@ const StageMetaVask* FreeRaceManager::GetStageMeta(int order)
 
 bool FreeRaceManager::showGhost()
 {
-    return SavedFreeRaces().showGhost;
+    return Record<FreeRaceSaveData>().showGhost;
 }
 
 void FreeRaceManager::SetShowGhost(bool show)
 {
-    if (std::exchange(SavedFreeRaces().showGhost, show) != show)
-        SavedFreeRaces().Save();
+    if (std::exchange(Record<FreeRaceSaveData>().showGhost, show) != show)
+        Record<FreeRaceSaveData>().Save();
 }
 
 // Buying one

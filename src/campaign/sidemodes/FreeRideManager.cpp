@@ -13,11 +13,6 @@
 #include "services/Analytics.h"
 #include "store/Store.h"
 
-static FreeRideSaveData& SavedRides()
-{
-    return Service<SaveDataProxy>().Get<FreeRideSaveData>();
-}
-
 void FreeRideManager::Awake()
 {
     for (const FreeRideMetaVask& road : BaseModel::QueryAll<FreeRideMetaVask>())
@@ -73,7 +68,7 @@ bool FreeRideManager::Purchase(const FreeRideInfo* info)
         return false;
     FreeRidePrefs prefs = GetPrefs(info->order);
     prefs.isPurchased = true;
-    SavedRides().SetPrefs(prefs);
+    Record<FreeRideSaveData>().SetPrefs(prefs);
     for (FreeRideInfo& own : Service<FreeRideManager>().m_infos)
         own.isPurchased |= own.order == prefs.order;
     return true;
@@ -150,7 +145,7 @@ void FreeRideManager::GiveReward(bool isWin)
 
 const FreeRidePrefs& FreeRideManager::GetPrefs(int order)
 {
-    return SavedRides().GetOrCreatePrefs(order);
+    return Record<FreeRideSaveData>().GetOrCreatePrefs(order);
 }
 
 void FreeRideManager::AddRaceDuelStatistics(bool isWin, int order)
@@ -159,7 +154,7 @@ void FreeRideManager::AddRaceDuelStatistics(bool isWin, int order)
     prefs.totalWins += isWin;
     prefs.currentWinStreak = isWin ? prefs.currentWinStreak + 1 : 0;
     prefs.bestWinStreak = std::max(prefs.bestWinStreak, prefs.currentWinStreak);
-    SavedRides().SetPrefs(prefs);
+    Record<FreeRideSaveData>().SetPrefs(prefs);
     Service<SaveDataProxy>().WriteSoon();              // with what he has won
 }
 
@@ -168,6 +163,6 @@ void FreeRideManager::AddRaceTotalStatistics(float distance, int order, float ma
     FreeRidePrefs prefs = GetPrefs(order);
     prefs.distance += distance;
     prefs.maxSpeed = std::max(prefs.maxSpeed, maxSpeed);
-    SavedRides().SetPrefs(prefs);
+    Record<FreeRideSaveData>().SetPrefs(prefs);
     RezoAnalyticsEventHandler::OnFreeRideEnd(prefs.distance);
 }

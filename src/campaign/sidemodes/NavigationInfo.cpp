@@ -10,13 +10,6 @@
 #include "foundation/Lists.h"
 #include "timedevents/TimedEvents.h"
 
-NavigationInfo NavigationInfo::FindCarPart(UpgradeName upgradeType, int level, int carId)
-{
-    const std::string id = InventoryUtils::GetCarPartStrinId(upgradeType, level);
-    return {std::make_shared<InventoryItemCarPart>(id, Service<Inventory>().GetCount(id)),
-            {id, InventoryUtils::GetCarPartIdAsRandom(level)}, Upgrade{carId, upgradeType, level}};
-}
-
 NavigationInfo NavigationInfo::FindDrawing(int carId)
 {
     const std::string id = InventoryIDs::GetCarDrawingStringId(carId);

@@ -9,18 +9,9 @@ struct TimedEventMetaVask;
 
 struct NavigationInfo
 {
-    struct Upgrade                                     // that asks for the item
-    {
-        int carId = -1;
-        UpgradeName type{};
-        int level = 0;
-    };
-
     InventoryItemPtr inventoryItem;                    // with a count of 0 when he holds none
     std::vector<std::string> stringIds;                // a source gives one of these
-    std::optional<Upgrade> upgrade;
 
-    static NavigationInfo FindCarPart(UpgradeName upgradeType, int level, int carId);
     static NavigationInfo FindDrawing(int carId);
 
     std::vector<const StageDropMetaVask*> GetStages() const;           // open, and not yet won
@@ -29,6 +20,7 @@ struct NavigationInfo
     std::vector<const TimedEventMetaVask*> GetTimedEvents() const;     // also those that are not on
 
     // Spare: campaign/spare/SideModes.cpp
+    static NavigationInfo FindCarPart(UpgradeName upgradeType, int level);
     std::string ToString() const;
 
 private:

@@ -41,11 +41,6 @@ const GlobalParams::SpecialRacesParams& SpecialRacesTuning()
     return GlobalParams::instance().specialRacesParams;
 }
 
-SpecialRacesSaveData& SavedSpecialRaces()
-{
-    return Service<SaveDataProxy>().Get<SpecialRacesSaveData>();
-}
-
 CampaignModel::Chapters OpenStoryChapters()
 {
     const CampaignModel::Chapters& all = ChapterManager::Story().GetChaptersChain();
@@ -68,7 +63,7 @@ bool IsUnlockHint(const GameStoryHintMeta* hint)
 // A race that is won is won everywhere, so no two chapters may have the same.
 bool IsDrawnElsewhere(int chapterId, int stageId)
 {
-    return std::ranges::any_of(SavedSpecialRaces().specialRacesDatas, [=](const auto& saved)
+    return std::ranges::any_of(Record<SpecialRacesSaveData>().specialRacesDatas, [=](const auto& saved)
     {
         const auto& [otherId, draw] = saved;
         const auto has = [stageId](const auto& stages) { return std::ranges::count(stages, stageId, &SpecialStageData::stageId) > 0; };
@@ -158,14 +153,14 @@ DrawnStages ConvertStagesDataToMetaVask(const std::vector<SpecialStageData>& sav
 
 void SaveDraw(const GeneratedSpecialStages& draw)
 {
-    SavedSpecialRaces().SetSeenRandomRace(false);      // these are news
-    SavedSpecialRaces().SetStagesData(draw.chapterId, {draw.chapterId, draw.seed, ConvertMetaVaskToStageData(draw.random),
+    Record<SpecialRacesSaveData>().SetSeenRandomRace(false);           // these are news
+    Record<SpecialRacesSaveData>().SetStagesData(draw.chapterId, {draw.chapterId, draw.seed, ConvertMetaVaskToStageData(draw.random),
                                                        ConvertMetaVaskToStageData(draw.mono), ConvertMetaVaskToStageData(draw.x)}, true);
 }
 
 GeneratedSpecialStages RestoreDraw(int chapterId)
 {
-    const SpecialRacesData* saved = SavedSpecialRaces().GetStagesData(chapterId);
+    const SpecialRacesData* saved = Record<SpecialRacesSaveData>().GetStagesData(chapterId);
     if (!saved)
         return {};
     return {chapterId, saved->seed, ConvertStagesDataToMetaVask(saved->randomStages), ConvertStagesDataToMetaVask(saved->monoStages),
@@ -219,14 +214,13 @@ void TimedSpecialRaces::Load()
 {
     m_generatedStages.clear();
     const CampaignModel::Chapters chapters = CheckAvailability() ? OpenStoryChapters() : CampaignModel::Chapters();
-    SavedSpecialRaces().RemoveAllDataExceptChapterIds(Map(chapters, std::mem_fn(&RaceChainMetaVask::id)), true);
+    Record<SpecialRacesSaveData>().RemoveAllDataExceptChapterIds(Map(chapters, std::mem_fn(&RaceChainMetaVask::id)), true);
     if (!m_isAvailable)
         StagesClearedEvent.Raise();
     for (const RaceChainMetaVask* chapter : chapters)
     {
         GeneratedSpecialStages& draw = m_generatedStages[chapter->id()] = RestoreDraw(chapter->id());
-        const auto isDouble = [chapter](const auto& stage) { return IsDrawnElsewhere(chapter->id(), stage->id()); };   // in older profiles
-        if (const DrawnStages drawn = draw.all(); drawn.empty() || std::ranges::any_of(drawn, isDouble))
+        if (draw.all().empty())
             SaveDraw(draw = CreateStagesForChapter(*chapter));
         StagesGeneratedEvent.Raise(chapter->id(), draw);
     }
@@ -249,7 +243,7 @@ void TimedSpecialRaces::GenerateAllStages()
     StageStatisticsSaveData& statistics = Statistics::stageSaves();    // a stage that comes again is a new race
     if (std::erase_if(statistics.stageStats, [](const auto& entry) { return CampaignsIds::IsSpecialRaceStageId(entry.first); }) > 0)
         statistics.Save();
-    SavedSpecialRaces().RemoveAllDataExceptChapterIds({}, false);      // what lay there may come again, beside any chapter
+    Record<SpecialRacesSaveData>().RemoveAllDataExceptChapterIds({}, false);       // what lay there may come again, beside any chapter
     for (const RaceChainMetaVask* chapter : OpenStoryChapters())
     {
         const GeneratedSpecialStages& draw = m_generatedStages[chapter->id()] = CreateStagesForChapter(*chapter);

@@ -46,7 +46,7 @@ void ChapterManager::UnlockAllStages(int campaignId, int chapterId)
 {
     const CampaignModel* campaign = GetCampaign(campaignId);
     if (const StageMetaVask* last = campaign ? campaign->GetLastStage(chapterId) : nullptr)
-        Service<SaveDataProxy>().Get<UnlockedStagesSaveData>().AddUnlockedStage(campaignId, StageUnlockData::Create(*last));
+        Record<UnlockedStagesSaveData>().AddUnlockedStage(campaignId, StageUnlockData::Create(*last));
 }
 
 bool ChapterManager::IsBossStage(int campaignId, const StageMetaVask& stage)

@@ -1,4 +1,6 @@
 // The races beside the story.
+#include "economy/items/InventoryUtils.h"
+#include "economy/items/Inventory.h"
 #include "campaign/SideModesSaveData.h"
 #include "campaign/StageUtils.h"
 #include "campaign/model/CampaignModel.h"
@@ -72,7 +74,7 @@ void FreeRaceSaveData::SetPurchased(int order, bool isPurchased)
 
 bool FreeRaceManager::IsHaveCompletedChekpoints()
 {
-    const FreeRaceSaveData& saved = Service<SaveDataProxy>().Get<FreeRaceSaveData>();
+    const FreeRaceSaveData& saved = Record<FreeRaceSaveData>();
     return std::ranges::any_of(saved.savedData, [](const auto& entry) { return entry.second.lastRewardedCheckpoint >= 1; });
 }
 
@@ -83,6 +85,16 @@ const StageMetaVask* FreeRideManager::GetStageMeta(int order)
 }
 
 // A developer's own race
+
+void CustomStageCheatSaveData::SetCustomStageData(int car, int chain, int order, const std::string& folder, const std::string& file)
+{
+    carId = car;
+    chainId = chain;
+    stageOrder = order;
+    folderName = folder;
+    fileName = file;
+    Save();
+}
 
 std::string CustomStageCheatSaveData::levelResourcePath() const
 {
@@ -100,6 +112,12 @@ std::string GeneratedSpecialStages::ToString() const
                                 stage->levelResourcePath);
     }
     return text;
+}
+
+NavigationInfo NavigationInfo::FindCarPart(UpgradeName upgradeType, int level)
+{
+    const std::string id = InventoryUtils::GetCarPartStrinId(upgradeType, level);
+    return {std::make_shared<InventoryItemCarPart>(id, Service<Inventory>().GetCount(id)), {id, InventoryUtils::GetCarPartIdAsRandom(level)}};
 }
 
 std::string NavigationInfo::ToString() const

@@ -106,7 +106,7 @@ void CarCustomization::ClearCache()
 
 CarCustomizationSaveData& CarCustomization::saves()
 {
-    return Service<SaveDataProxy>().Get<CarCustomizationSaveData>();
+    return Record<CarCustomizationSaveData>();
 }
 
 CarVisualSettings CarCustomization::GetCustomizationCarPrefs(int carId)

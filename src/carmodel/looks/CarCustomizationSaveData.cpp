@@ -69,18 +69,15 @@ std::vector<int> CarCustomizationSaveData::GetDefaultWheelParts(int carId)
 
 void CarCustomizationSaveData::OnMigrate()
 {
-    if (version > 2)
+    if (version > 1)
         return;
     for (auto& [carId, settings] : savedCarCustomizationData)
     {
-        settings.currentVisualSetup.vinylLayers.reset();           // all cars were bare, and nobody had chosen it
-        if (version > 1)
-            continue;
         if (const auto config = CarCustomization::GetConfig(carId))
             settings.frontRimPartId = config->defaultVisual.frontRimPartId;
         settings.currentVisualSetup.Load(settings);
         settings.ownedWheels.clear();
     }
-    SetVersion(3);
+    SetVersion(2);
     Save();
 }

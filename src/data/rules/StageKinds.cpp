@@ -8,14 +8,14 @@ const StageKind& Info(StageType type)
     using Marker = StageKind::Marker;
     using Goal = StageKind::Goal;
     using enum BoosterType;
-    static constexpr std::array nitros = {None, None}, forRamming = {IncreasedDamageToRivals, NitroRecovery};
+    static constexpr std::array nitros = {NitroRecovery, NitroRecovery2}, forRamming = {IncreasedDamageToRivals, NitroRecovery};
     static constexpr StageKind kinds[] = {
         {.type = StageType::Race,        .isWonByPlace = true, .boosters = nitros},
         {.type = StageType::Duel,        .isWonByPlace = true, .boosters = nitros},
         {.type = StageType::Knockout,    .goal = Goal::NextGate, .isWonByPlace = true, .rivalsDropOutInTurn = true,
-                                         .boosters = {None, AntiKnockout}},
-        {.type = StageType::SoloRace,    .clock = Clock::Left, .boosters = {None, MoreTime}},
-        {.type = StageType::CleanRide,   .clock = Clock::Left, .goal = Goal::Touches, .boosters = {None, CleanRideTouch}},
+                                         .boosters = {NitroRecovery, AntiKnockout}},
+        {.type = StageType::SoloRace,    .clock = Clock::Left, .boosters = {NitroRecovery, MoreTime}},
+        {.type = StageType::CleanRide,   .clock = Clock::Left, .goal = Goal::Touches, .boosters = {NitroRecovery, CleanRideTouch}},
         {.type = StageType::Drift,       .clock = Clock::Left, .goal = Goal::DriftPoints, .boosters = nitros},
         {.type = StageType::Points,      .clock = Clock::Left, .hasRacePoints = true, .boosters = {MoreTime, RacePointSkip}},
         {.type = StageType::Police,      .marker = Marker::Health, .isPursuit = true, .isPolice = true, .boosters = forRamming},

@@ -27,7 +27,7 @@ struct StageKind
     bool isPolice = false;                 // the player drives a police car
     bool isOpenEnded = false;              // the road goes on and on, so nothing shows a way to the finish
     bool isModeOfItsOwn = false;           // no campaign mixes it with others: the campaign's name says it all
-    std::array<BoosterType, 2> boosters;   // offered beside more revolutions; None: a kind of nitro
+    std::array<BoosterType, 2> boosters;   // offered beside more revolutions
 };
 
 const StageKind& Info(StageType type);     // every kind has its row

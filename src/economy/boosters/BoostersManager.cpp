@@ -15,11 +15,6 @@ DESCRIBE_ENUM(BoosterPayment, None, GoldCost, FreeInventory, FreeVIP, FreeSubscr
 DESCRIBE(SelectedBooster, STORED_AS("SaveData.SelectedBooster"), FIELD(type), FIELD(payment), FIELD(goldCost));
 DESCRIBE(BoostersSaveData, STORED_AS("SaveData.BoostersSaveData"), BASE(SaveDataBase), FIELD(selected));
 
-static BoostersSaveData& SavedBoosters()
-{
-    return Service<SaveDataProxy>().Get<BoostersSaveData>();
-}
-
 static const BoosterMetaVask* FirstBoosterOf(BoosterType type)
 {
     return BaseModel::Get<BoosterMetaVask>([type](const BoosterMetaVask& row) { return row.type == type; });
@@ -54,11 +49,8 @@ void BoostersManager::Reset()
 
 std::array<const BoosterMetaVask*, 3> BoostersManager::GetOffer(StageType stageType)
 {
-    const auto isNitro = [](const BoosterMetaVask& row) { return IsNitroRecovery(row.type); };
-    const auto lastNitro = BaseModel::FilteredAggregate<BoosterMetaVask>(isNitro, [](auto*, auto* later) { return later; });
     const auto [second, third] = Info(stageType).boosters;
-    return {FirstBoosterOf(BoosterType::RPM), second == BoosterType::None ? BaseModel::Get<BoosterMetaVask>(isNitro) : FirstBoosterOf(second),
-            third == BoosterType::None ? lastNitro : FirstBoosterOf(third)};
+    return {FirstBoosterOf(BoosterType::RPM), FirstBoosterOf(second), FirstBoosterOf(third)};
 }
 
 bool BoostersManager::isFreeBoosters()
@@ -115,7 +107,7 @@ BoosterRefusal BoostersManager::TakeForFree(const BoosterMetaVask& booster)
 
 void BoostersManager::Cancel(const BoosterMetaVask& booster)
 {
-    const std::vector<SelectedBooster> selected = SavedBoosters().selected;
+    const std::vector<SelectedBooster> selected = Record<BoostersSaveData>().selected;
     SelectBooster(booster, false);
     for (const SelectedBooster& each : selected)
         if (each.type == booster.type)
@@ -124,14 +116,14 @@ void BoostersManager::Cancel(const BoosterMetaVask& booster)
 
 void BoostersManager::ReturnAllSelectedBoosters()
 {
-    const std::vector<SelectedBooster> selected = SavedBoosters().selected;
+    const std::vector<SelectedBooster> selected = Record<BoostersSaveData>().selected;
     ClearSelectedBoosters();
     std::ranges::for_each(selected, Refund);
 }
 
 void BoostersManager::SelectBooster(const BoosterMetaVask& booster, bool isSelected, BoosterPayment payment)
 {
-    BoostersSaveData& saved = SavedBoosters();
+    BoostersSaveData& saved = Record<BoostersSaveData>();
     std::erase_if(saved.selected, [&booster](const SelectedBooster& each) { return each.type == booster.type; });
     if (isSelected)
         saved.selected.push_back({booster.type, payment, booster.goldCost});
@@ -141,19 +133,19 @@ void BoostersManager::SelectBooster(const BoosterMetaVask& booster, bool isSelec
 
 BoostersManager::Boosters BoostersManager::selectedBoosters() const
 {
-    Boosters boosters = Map(SavedBoosters().selected, [](const SelectedBooster& each) { return FirstBoosterOf(each.type); });
+    Boosters boosters = Map(Record<BoostersSaveData>().selected, [](const SelectedBooster& each) { return FirstBoosterOf(each.type); });
     std::erase(boosters, nullptr);                     // of another server's table
     return boosters;
 }
 
 bool BoostersManager::IsBoosterPresentAsCurrent(const BoosterMetaVask& booster) const
 {
-    return std::ranges::count(SavedBoosters().selected, booster.type, &SelectedBooster::type) > 0;
+    return std::ranges::count(Record<BoostersSaveData>().selected, booster.type, &SelectedBooster::type) > 0;
 }
 
 bool BoostersManager::IsBoosterPresentAsCurrent(BoosterType type) const
 {
-    return std::ranges::any_of(SavedBoosters().selected, [type](const SelectedBooster& booster)
+    return std::ranges::any_of(Record<BoostersSaveData>().selected, [type](const SelectedBooster& booster)
     {
         return booster.type == type || (IsNitroRecovery(type) && IsNitroRecovery(booster.type));
     });
@@ -161,14 +153,14 @@ bool BoostersManager::IsBoosterPresentAsCurrent(BoosterType type) const
 
 std::vector<BoosterType> BoostersManager::GetCurrentSelectedBoostersTypes() const
 {
-    return Map(SavedBoosters().selected, [](const SelectedBooster& booster) { return booster.type; });
+    return Map(Record<BoostersSaveData>().selected, [](const SelectedBooster& booster) { return booster.type; });
 }
 
 void BoostersManager::ClearSelectedBoosters()
 {
-    if (std::exchange(SavedBoosters().selected, {}).empty())
+    if (std::exchange(Record<BoostersSaveData>().selected, {}).empty())
         return;
-    SavedBoosters().Save();
+    Record<BoostersSaveData>().Save();
     SelectionChangedEvent.Raise();
 }
 

@@ -38,7 +38,7 @@ void CarDelivery::FastDeliveryCar(int carId)
         Statistics::SetCarUnlocked(carId);
     CarServiceManager::TrySetCarPurchased(carId, true);
     SendCarDeliveredEvent(carId);
-    Service<SaveDataProxy>().Get<CarSelectionSaveData>().SetLastCarSelected(carId);
+    Record<CarSelectionSaveData>().SetLastCarSelected(carId);
 }
 
 void CarDelivery::ResetDeliveryState(int carId)

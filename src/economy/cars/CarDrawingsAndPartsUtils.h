@@ -1,5 +1,5 @@
 #pragma once
-// Some cars are not bought but put together from drawings. Car parts, which upgrades once asked for, are retired: none is required.
+// Some cars are not bought but put together from drawings. Car parts, which upgrades once asked for, are retired.
 #include "economy/items/InventoryItem.h"
 
 struct CarDrawingsInfo
@@ -36,6 +36,9 @@ struct CarDrawingsAndPartsUtils
     static bool SpendDrawings(int carId);              // as many as it takes; the others are sold like all of no use
     static int ConvertAllOwnedOrExtraDrawingsToCash(); // how many
 
+    static int ConvertAllPartsToCash(int partLevel, int softPrice);    // how many
+
+    // Spare: spare/CarParts.cpp
     static int GetCarPartsRequiredCount(int carId, UpgradeName upgradeType, int upgradeLevel) { return 0; }
     static int GetHalfPartsCount(int count) { return count / 2 + count % 2; }
     static bool IsUpgradeAvaliableForBuying(const InventoryItem* part, int requiredPartsCount, bool allowHalfPartsBuy);
@@ -46,5 +49,4 @@ struct CarDrawingsAndPartsUtils
     static int GetBuyMissingCarPartsPrice(int carId, UpgradeName upgradeType, int upgradeLevel);   // -1: not on offer
     static MissingPartsRefusal CheckMissingCarParts(int carId, UpgradeName upgradeType, int upgradeLevel);
     static MissingPartsRefusal BuyMissingCarParts(int carId, UpgradeName upgradeType, int upgradeLevel);
-    static int ConvertAllPartsToCash(int partLevel, int softPrice);    // how many
 };

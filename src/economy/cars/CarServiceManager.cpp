@@ -15,7 +15,7 @@ static std::vector<int> IdsOfCars(const CarServiceManager::Cars& cars)
 
 bool CarServiceManager::IsBestCar(int carId)
 {
-    PlayerCarsSaveData& cars = Service<SaveDataProxy>().Get<PlayerCarsSaveData>();
+    PlayerCarsSaveData& cars = Record<PlayerCarsSaveData>();
     int best = 0;
     for (const int other : allVisibleCarsIds())
         if (other != carId && cars.IsCarPurchased(other))
@@ -91,7 +91,7 @@ std::vector<int> CarServiceManager::GetOwnedCarIds()
 
 bool CarServiceManager::TrySetCarPurchased(int carId, bool isPurchased)
 {
-    PlayerCarsSaveData& cars = Service<SaveDataProxy>().Get<PlayerCarsSaveData>();
+    PlayerCarsSaveData& cars = Record<PlayerCarsSaveData>();
     if (!cars.TrySetCarPurchased(carId, isPurchased))
         return false;
     if (isPurchased && IsBestCar(carId))

@@ -75,7 +75,7 @@ CarSaleValue CarTrade::GetSaleValue(int carId)
     if (!car)
         return {};
     const auto share = [](int paid) { return ClampAmount(int64_t(GlobalParams::instance().general.saleOwnedCarsCostFactor * float(paid))); };
-    const PlayerCarPrefs* prefs = Service<SaveDataProxy>().Get<PlayerCarsSaveData>().GetCarPrefs(carId, false);
+    const PlayerCarPrefs* prefs = Record<PlayerCarsSaveData>().GetCarPrefs(carId, false);
     const int parts = std::max(Service<UpgradeService>().GetAllUpgradesCost(carId) - (prefs ? prefs->givenPartsWorth : 0), 0);
     if (car->creditsCost >= 1)
         return {.soft = share(AddAmounts(car->creditsCost, parts))};
@@ -87,11 +87,10 @@ CarSaleRefusal CarTrade::Sell(int carId)
     if (const CarSaleRefusal refusal = CheckSale(carId); refusal != CarSaleRefusal::None)
         return refusal;
     const CarSaleValue value = GetSaleValue(carId);
-    SaveDataProxy& saves = Service<SaveDataProxy>();
-    saves.Get<PlayerCarsSaveData>().TrySaleOwnedCar(carId);
+    Record<PlayerCarsSaveData>().TrySaleOwnedCar(carId);
     Statistics::ForgetCar(carId);
     const int nextCar = CarServiceManager::GetOwnedCarIds().front();   // in the order of the garage
-    saves.Get<CarSelectionSaveData>().SetLastCarSelected(nextCar);
+    Record<CarSelectionSaveData>().SetLastCarSelected(nextCar);
     if (CarSelection::GetRaceSelectedCarId() == carId)
         CarSelection::SetRaceSelectedCarId(nextCar);
     MoneyManager::main().AddSoft(value.soft);

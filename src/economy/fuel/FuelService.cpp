@@ -99,14 +99,9 @@ void FuelServiceBase::Regenerate()
 
 // The tank of the main game
 
-static FuelStateSaveData& SavedFuel()
-{
-    return Service<SaveDataProxy>().Get<FuelStateSaveData>();
-}
-
 void FuelService::Awake()
 {
-    Init(SavedFuel(), TimerNames::FUEL, int(GlobalParams::instance().fuelParams.restoreFuelMinutes * 60));
+    Init(Record<FuelStateSaveData>(), TimerNames::FUEL, int(GlobalParams::instance().fuelParams.restoreFuelMinutes * 60));
     m_stateEntered = States::EnterToNewStateEvent.Subscribe([this](BaseState& state)
     {
         if (state.belongsToWorldMap)
@@ -118,19 +113,19 @@ void FuelService::PayForRace(int units)
 {
     if (isFreeFuel())
         return;
-    SavedFuel().paidForRace = units;                   // the tank saves it
+    Record<FuelStateSaveData>().paidForRace = units;   // the tank saves it
     ChangeFuel(-units);
 }
 
 void FuelService::ReturnPaidForRace()
 {
-    ChangeFuel(std::exchange(SavedFuel().paidForRace, 0));
+    ChangeFuel(std::exchange(Record<FuelStateSaveData>().paidForRace, 0));
 }
 
 void FuelService::OnRaceBegan()
 {
-    SavedFuel().paidForRace = 0;
-    SavedFuel().Save();
+    Record<FuelStateSaveData>().paidForRace = 0;
+    Record<FuelStateSaveData>().Save();
 }
 
 int FuelService::GetFuelForRace(RaceType raceType)

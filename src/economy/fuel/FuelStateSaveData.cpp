@@ -1,9 +1,6 @@
 #include "economy/fuel/FuelStateSaveData.h"
-#include "data/records/EconomyRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Amounts.h"
-#include "persistence/SaveDataManager.h"
-#include "services/StatisticsSaveData.h"
 
 DESCRIBE(FuelStateSaveData, STORED_AS("SaveData.FuelStateSaveData"), BASE(SaveDataBase), FIELD(currentFuel), FIELD(maxFuel),
          FIELD(paidForRace));
@@ -37,20 +34,9 @@ void FuelStateSaveData::SetFuel(int fuel)
     Save();
 }
 
-// In version 1 the larger tank of a server stayed with whoever had visited it.
-void FuelStateSaveData::OnLoad(SaveDataManager& profile)
+void FuelStateSaveData::OnLoad(SaveDataManager&)
 {
     currentFuel = ClampAmount(currentFuel);
     paidForRace = ClampAmount(paidForRace);
-    maxFuel = std::max(maxFuel, savedStandard);        // it was less for who had begun on a server with a small tank
-    if (version > 1)
-        return;
-    const auto& purchases = profile.Get<StatisticsSaveData>().purchasesSuccessful;
-    int64_t bought = savedStandard;
-    for (const StoreItemMetaVask& item : BaseModel::QueryAll<StoreItemMetaVask>())
-        if (item.fuelBonusType == FuelBonusType::UpgradeMax && purchases.contains(item.storeItemId))
-            bought += int64_t(purchases.at(item.storeItemId)) * item.fuelBonus;
-    maxFuel = std::min(maxFuel, ClampAmount(bought));
-    version = 2;
-    Save();
+    maxFuel = std::max(maxFuel, savedStandard);
 }

@@ -18,7 +18,7 @@ void AppendItems(InventoryItems& list, const InventoryItems& more)
 
 InventoryItems GenerateContainerItems(const ContainerMetaVask& container)
 {
-    auto& saves = Service<SaveDataProxy>().Get<ContainerStateSaveData>();
+    auto& saves = Record<ContainerStateSaveData>();
     std::vector<IndexGenerator>& bags = saves.GetOrCreate(container).indexGenerators;
     InventoryItems items;
     for (size_t cell = 0; cell < std::min(bags.size(), container.cellGenerators.size()); ++cell)

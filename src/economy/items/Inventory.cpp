@@ -176,11 +176,6 @@ std::shared_ptr<InventoryItemBooster> Inventory::GetBooster(BoosterType boosterT
     return std::dynamic_pointer_cast<InventoryItemBooster>(GetItem(InventoryUtils::GetBoosterStringId(boosterType)));
 }
 
-std::shared_ptr<InventoryItemCarPart> Inventory::GetCarPart(UpgradeName upgradeType, int level) const
-{
-    return std::dynamic_pointer_cast<InventoryItemCarPart>(GetItem(InventoryUtils::GetCarPartStrinId(upgradeType, level)));
-}
-
 bool Inventory::IsHavePartsWithLevel(int level) const
 {
     return std::ranges::any_of(items(), [level](const InventoryItemPtr& entry)
@@ -220,7 +215,7 @@ const InventoryItems& Inventory::GetSorted()
 
 void Inventory::Awake()
 {
-    m_saves = &Service<SaveDataProxy>().Get<InventorySaveData>();
+    m_saves = &Record<InventorySaveData>();
     m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Load(); });
     m_worldMapEntered = GlobalEventSystem<EnterToWorldMapRootEvent>::Subscribe([this](auto&) { ClearOutUselessItems(); });
     m_carPurchased = GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe([this](auto&) { ClearOutUselessItems(); });

@@ -43,7 +43,6 @@ public:
     int GetCount(InventoryItemType type) const;
     bool IsEnough(std::string_view stringId, int value) const { return value >= 1 && GetCount(stringId) >= value; }
     std::shared_ptr<InventoryItemBooster> GetBooster(BoosterType boosterType) const;
-    std::shared_ptr<InventoryItemCarPart> GetCarPart(UpgradeName upgradeType, int level) const;
     bool IsHavePartsWithLevel(int level) const;        // below 1: of any
     bool IsHaveOwnedOrExtraCarDrawings() const;
 
@@ -52,6 +51,7 @@ public:
     const InventoryItems& GetSorted();
 
     // Spare: spare/Items.cpp
+    std::shared_ptr<InventoryItemCarPart> GetCarPart(UpgradeName upgradeType, int level) const;
     void RemoveItems(const InventoryItems& items);
     void RemoveAbsolute(const InventoryItemPtr& entry);
     void RemoveAll(const Predicate& predicate);        // neither of these two saves or tells

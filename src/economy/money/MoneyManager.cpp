@@ -102,7 +102,7 @@ IGameMoney& MoneyManager::current()
 
 void MoneyManager::Awake()
 {
-    m_main.Init(Service<SaveDataProxy>().Get<MoneySaveData>());
+    m_main.Init(Record<MoneySaveData>());
     m_main.HardChangedEvent.Add([this](int total) { HardChangedEvent.Raise(total); });
     m_main.SoftChangedEvent.Add([this](int total) { SoftChangedEvent.Raise(total); });
     m_main.SoftIncreasedEvent.Add([this] { SoftIncreasedEvent.Raise(); });

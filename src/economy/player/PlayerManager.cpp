@@ -14,7 +14,7 @@ static const std::vector<PlayerLevelMetaVask>& PlayerLevels()          // ascend
 
 void PlayerManager::Awake()
 {
-    m_saves = &Service<SaveDataProxy>().Get<ExperienceSaveData>();
+    m_saves = &Record<ExperienceSaveData>();
 }
 
 // Another server's table may end below what the player has earned. That stays his.

@@ -60,6 +60,11 @@ int Inventory::GetNotSeensCount() const
     return int(std::ranges::count(items(), false, &InventoryItem::seen));
 }
 
+std::shared_ptr<InventoryItemCarPart> Inventory::GetCarPart(UpgradeName upgradeType, int level) const
+{
+    return std::dynamic_pointer_cast<InventoryItemCarPart>(GetItem(InventoryUtils::GetCarPartStrinId(upgradeType, level)));
+}
+
 // Items
 
 std::string InventoryItem::GetLocalizedShortDescription(int amount) const

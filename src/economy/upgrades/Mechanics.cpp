@@ -20,7 +20,7 @@ bool CarMechanicData::isFree() const
 
 CarMechanicSaveData& UpgradeService::Mechanics()
 {
-    return Service<SaveDataProxy>().Get<CarMechanicSaveData>();
+    return Record<CarMechanicSaveData>();
 }
 
 const std::vector<CarMechanicMetaVask>& UpgradeService::allMechanics()

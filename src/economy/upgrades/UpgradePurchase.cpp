@@ -1,16 +1,7 @@
 #include "economy/upgrades/UpgradePurchase.h"
 #include "core/Service.h"
-#include "economy/cars/CarDrawingsAndPartsUtils.h"
-#include "economy/items/Inventory.h"
-#include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/upgrades/UpgradeService.h"
-
-bool HoldsPartsFor(int carId, UpgradeName kind, int level)
-{
-    const int required = CarDrawingsAndPartsUtils::GetCarPartsRequiredCount(carId, kind, level);
-    return required <= 0 || Service<Inventory>().IsEnough(InventoryUtils::GetCarPartStrinId(kind, level), required);
-}
 
 UpgradeRefusal CheckBuyUpgrade(int carId, UpgradeName kind)
 {
@@ -23,8 +14,6 @@ UpgradeRefusal CheckBuyUpgrade(int carId, UpgradeName kind)
         return UpgradeRefusal::NoSuchPart;
     if (upgrades.HasUpgradeInProcess(carId, kind) || upgrades.IsUpgradeState(carId, kind, level, CarUpgradeState::Processed))
         return UpgradeRefusal::AlreadyUnderWay;
-    if (!HoldsPartsFor(carId, kind, level))
-        return UpgradeRefusal::PartsMissing;
     if (GameSpace::IsCurrent(GameSpaceType::Main) && !upgrades.HasFreeMechanics())
         return UpgradeRefusal::NoFreeMechanic;
     if (MoneyManager::current().totalSoft() < upgrades.GetUpgradeCost(part, carId))
@@ -41,7 +30,6 @@ UpgradeRefusal BuyUpgrade(int carId, UpgradeName kind)
     const IUpgrade* part = UpgradeService::GetUpgradeByLevel(kind, level);
     if (!upgrades.SetUpgradeInProcess(carId, kind, level, float(part->upgradeMeta()->actualSetupTime())))
         return UpgradeRefusal::NoFreeMechanic;
-    Service<Inventory>().Spend(InventoryUtils::GetCarPartStrinId(kind, level), CarDrawingsAndPartsUtils::GetCarPartsRequiredCount(carId, kind, level));
     MoneyManager::current().SubSoft(upgrades.GetUpgradeCost(part, carId));
     return UpgradeRefusal::None;
 }

@@ -9,12 +9,9 @@ enum class UpgradeRefusal
     CarNotOwned,
     NoSuchPart,                        // the best one is installed, or the kind has no parts
     AlreadyUnderWay,
-    PartsMissing,
     NoFreeMechanic,
     NotEnoughCoins,
 };
 
 UpgradeRefusal CheckBuyUpgrade(int carId, UpgradeName kind);
 UpgradeRefusal BuyUpgrade(int carId, UpgradeName kind);        // None: paid for and under way; else nothing has changed
-
-bool HoldsPartsFor(int carId, UpgradeName kind, int level);    // the items of the inventory that it takes besides coins

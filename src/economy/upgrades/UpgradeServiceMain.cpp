@@ -7,14 +7,9 @@
 #include "persistence/Persistence.h"
 #include "services/AdsManager.h"
 
-static PlayerCarsSaveData& SavedCars()
-{
-    return Service<SaveDataProxy>().Get<PlayerCarsSaveData>();
-}
-
 void UpgradeServiceMain::Init()
 {
-    SavedCars().InitCars();
+    Record<PlayerCarsSaveData>().InitCars();
 }
 
 std::span<const UpgradeName> UpgradeServiceMain::currentlyAvailableUpgrades() const
@@ -49,20 +44,20 @@ int UpgradeServiceMain::GetActualSetupTime(int seconds) const
 
 bool UpgradeServiceMain::IsCarPurchased(int carId) const
 {
-    return SavedCars().IsCarPurchased(carId);
+    return Record<PlayerCarsSaveData>().IsCarPurchased(carId);
 }
 
 PlayerCarPrefs& UpgradeServiceMain::GetCarPrefs(int carId)
 {
-    return *SavedCars().GetCarPrefs(carId, true);
+    return *Record<PlayerCarsSaveData>().GetCarPrefs(carId, true);
 }
 
 void UpgradeServiceMain::SaveCarPrefs(int)
 {
-    SavedCars().Save();
+    Record<PlayerCarsSaveData>().Save();
 }
 
 void UpgradeServiceMain::ForEachPurchasedCars(const std::function<void(const PlayerCarMetaVask&)>& handler) const
 {
-    SavedCars().ForEachPurchasedAndDeliveredCar(handler);
+    Record<PlayerCarsSaveData>().ForEachPurchasedAndDeliveredCar(handler);
 }

@@ -2,7 +2,6 @@
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "economy/money/MoneyManager.h"
-#include "economy/upgrades/UpgradePurchase.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "foundation/Texts.h"
 
@@ -64,7 +63,7 @@ int UpgradeUtils::CollectNewUpgrades(int carId, std::vector<HashedUpgrade>* know
     {
         const int next = upgrades.GetInstalledUpgradeLevel(carId, kind) + 1;
         if (upgrades.HasUpgradeInProcess(carId, kind) || next > UpgradeService::MAX_UPGRADE_LEVEL || next < minUpgradesLevel ||
-            MoneyManager::main().totalSoft() < upgrades.GetUpgradeCost(kind, next, carId) || !HoldsPartsFor(carId, kind, next))
+            MoneyManager::main().totalSoft() < upgrades.GetUpgradeCost(kind, next, carId))
             continue;
         if (const HashedUpgrade part(carId, kind, next); !known || std::ranges::count(*known, part) == 0)
         {

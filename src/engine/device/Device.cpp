@@ -32,24 +32,13 @@ std::string PlatformName()
     return SDL_GetPlatform();
 }
 
-std::string DeviceName()
+std::string DeviceMark()
 {
     char name[256] = {};
     gethostname(name, sizeof name - 1);
-    return name;
-}
-
-std::string MarkOfDevice(std::string_view name)
-{
-    if (name.size() == 32 && name.find_first_not_of("0123456789abcdef") == name.npos)
-        return std::string(name);
-    static const std::string secret = []               // of this installation of the system, so nobody finds the name by trying
-    {
-        std::string id;
-        std::getline(std::ifstream("/etc/machine-id"), id);
-        return id;
-    }();
-    const std::string text = secret + ' ' + std::string(name);
+    std::string id;                                    // of this installation of the system, so nobody finds the name by trying
+    std::getline(std::ifstream("/etc/machine-id"), id);
+    const std::string text = id + ' ' + name;
     unsigned char mark[16];
     crypto_generichash(mark, sizeof mark, reinterpret_cast<const unsigned char*>(text.data()), text.size(), nullptr, 0);
     return fmt::format("{:02x}", fmt::join(mark, ""));

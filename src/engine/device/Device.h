@@ -5,8 +5,7 @@
 
 std::string DeviceLanguage();          // in English: "English", "Russian"; "Unknown" when the system does not say
 std::string PlatformName();            // "Linux"
-std::string DeviceName();              // what its owner calls this machine: often by his own name
-std::string MarkOfDevice(std::string_view name);       // stands for a name where others read along. That of a mark is the same mark
+std::string DeviceMark();              // tells this machine from others, but not its name, which is often a person's
 std::string VersionText();             // "1.66.1"
 
 Vector2 ScreenSize();                  // pixels of the whole screen; of the window without a screen

@@ -20,7 +20,7 @@ struct Bought
     int64_t time = 0;                  // UTC ticks
     int days = 0;                      // of a subscription
     bool closed = false;
-    std::optional<int> paid;           // cents; older records don't tell
+    int paid = 0;                      // cents
 };
 
 struct Purse
@@ -56,7 +56,6 @@ constexpr int64_t dayInTicks = 24LL * 3600 * 10'000'000;
 constexpr std::string_view transactionPrefix = "local-";
 constexpr size_t transactionDigits = 24;
 
-// The mark stands behind the text. Older files have none.
 std::string WithMark(const std::string& text)
 {
     return fmt::format("{}\n{:08x}", text, TextHash(text));
@@ -67,8 +66,7 @@ std::optional<LocalState> ReadMarked(const std::filesystem::path& file)
     const std::string all = ReadFile(file).value_or("");
     const std::string text = all.substr(0, all.rfind('\n'));
     LocalState read;
-    const bool isWhole = (all == text || all == WithMark(text)) && FromPlainJson(text, read);
-    return isWhole ? std::optional(std::move(read)) : std::nullopt;
+    return all == WithMark(text) && FromPlainJson(text, read) ? std::optional(std::move(read)) : std::nullopt;
 }
 
 // What all stand-ins share: their memory, the log and the answers.
@@ -189,14 +187,7 @@ public:
         const auto bought = std::ranges::find(purchases, transaction, &Bought::transaction);
         if (bought == purchases.end() || bought->closed)
             return false;
-        if (!bought->paid)
-        {
-            const StoreProduct* product = Find(bought->product);
-            if (!product)                              // another server's shop may sell it, and know the price
-                return false;
-            bought->paid = std::min(PriceOf(*product), Answers().allowance.value_or(Allowance()).most);        // nobody could pay more
-        }
-        State().purse.cents += *bought->paid;
+        State().purse.cents += bought->paid;
         m_desk->Tell("store", bought->product + " was refunded");
         purchases.erase(bought);
         m_desk->SavePurchases();
@@ -400,8 +391,6 @@ private:
     // The token follows from this installation's key and the server's name, so it need not be kept anywhere.
     SignInResult Answer(SignInNetwork network, const std::string& audience) const
     {
-        if (!Answers().signsIn)
-            return {.error = "The player did not sign in"};
         const std::string name = network == SignInNetwork::Games ? "games" : "social";
         const std::optional<Cipher> cipher = Cipher::ForInstallation(m_desk->folder / "key");
         if (!cipher)
@@ -411,10 +400,8 @@ private:
             const std::string mark = cipher->Mark(purpose + name);
             return fmt::format("{:02x}", fmt::join(std::vector<unsigned char>(mark.begin(), mark.end()), ""));
         };
-        SignInResult result{.token = digits("token "), .userId = digits("user ").substr(0, 16), .name = "Player"};
-        if (!audience.empty())
-            result.formerToken = std::exchange(result.token, digits("token for " + audience + " "));
-        return result;
+        return {.token = digits(audience.empty() ? "token " : "token for " + audience + " "), .userId = digits("user ").substr(0, 16),
+                .name = "Player"};
     }
 };
 
@@ -558,8 +545,8 @@ private:
     Task Show(std::function<void(bool)> done)
     {
         co_await RealSeconds(networkTime);
-        m_desk->Tell("rating", Answers().ratingShows ? "asked the player" : "did not open");
-        done(Answers().ratingShows);
+        m_desk->Tell("rating", "asked the player");
+        done(true);
     }
 };
 

@@ -25,8 +25,6 @@ struct LocalAnswers
     std::function<void(const Notification& due)> showNotification;
     AdResult ad = AdResult::Shown;
     bool adsLoad = true;
-    bool signsIn = true;
-    bool ratingShows = true;
     bool consentNeeded = false;        // of a player in Europe, for what leaves his computer: nothing does
 };
 

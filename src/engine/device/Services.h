@@ -65,7 +65,6 @@ enum class SignInNetwork : uint8_t { Games, Social };
 struct SignInResult
 {
     std::string token;                 // for the one server that it was made for: never log or store it. Empty when it failed
-    std::string formerToken;           // the one that this server got before each had its own: never send it
     std::string userId, name;
     std::string error;
 };

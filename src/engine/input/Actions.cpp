@@ -39,7 +39,7 @@ struct OverridesRecord
 
 DESCRIBE_ENUM(ActionType, Button, Value, PassThrough);
 DESCRIBE(InputBinding, FIELD(id), FIELD(name), FIELD(path), FIELD(groups), FIELD(composite), FIELD(part), FIELD(deadZone),
-         FIELD(scale), FIELD(invert));
+         FIELD(scale));
 DESCRIBE(ActionRecord, FIELD(name), FIELD(type), FIELD(bindings));
 DESCRIBE(MapRecord, FIELD(name), FIELD(actions));
 DESCRIBE(ActionsRecord, FIELD(name), FIELD(groups), FIELD(maps));
@@ -55,7 +55,7 @@ float Process(const InputBinding& binding, float value)
 {
     if (binding.deadZone > 0)
         value = Sign(value) * std::max(std::abs(value) - binding.deadZone, 0.0f) / (1 - std::min(binding.deadZone, 0.99f));
-    return binding.invert ? -value * binding.scale : value * binding.scale;
+    return value * binding.scale;
 }
 
 bool IsWithin(std::string_view path, std::string_view deviceOrControl)
@@ -370,7 +370,8 @@ void Rebinding::Update()
         m_best = press.path;
         m_bestValue = press.value;
     }
-    if (!m_best.empty() && Time::UnscaledNow() - m_firstMatch >= m_options.waitForBetter)
+    constexpr double waitForBetter = 0.1;          // seconds, since sticks and triggers move together
+    if (!m_best.empty() && Time::UnscaledNow() - m_firstMatch >= waitForBetter)
         Finish(true);
 }
 

@@ -33,8 +33,7 @@ struct InputBinding
     std::string composite;             // "1DAxis": the parts after it pull to the two sides
     std::string part;                  // "negative" or "positive"
     float deadZone = 0;                // what lies beyond it is stretched back to 0..1
-    float scale = 1;
-    bool invert = false;
+    float scale = 1;                   // below 0 it is turned round
     std::optional<std::string> overridePath;   // chosen by the player
 
     const std::string& EffectivePath() const { return overridePath ? *overridePath : path; }
@@ -135,7 +134,6 @@ public:
     {
         std::vector<std::string> excluded;         // devices or controls: "<Keyboard>", "<Gamepad>/start"
         std::string cancel = "<Keyboard>/escape", cancelOnGamepad = "<Gamepad>/select";    // he may have no keys at hand
-        float waitForBetter = 0.1f;                // seconds after a first match, since sticks and triggers move together
     };
 
     // `finished` hears whether the binding has a new path. It may drop this object or start the next one.

@@ -93,7 +93,6 @@ public:
     void AddImpulse(Vector3 impulse);                    // N s, at the centre of mass
     void AddImpulseAt(Vector3 impulse, Vector3 worldPoint);
     void AddAngularImpulse(Vector3 impulse);
-    void AddForce(Vector3 force);                        // N, for this step
     void AddVelocity(Vector3 change);
     // Weaker with the distance, nothing beyond the radius. It pushes as if it stood `upwards` metres lower.
     void AddExplosion(float impulse, Vector3 center, float radius, float upwards = 0);
@@ -101,7 +100,6 @@ public:
     Vector3 position() const;                            // of the physics, not of the interpolated picture
     Quaternion rotation() const;
     void MoveTo(Vector3 position, Quaternion rotation);  // is there after the next step, and pushes what is in the way
-    void Teleport(Vector3 position, Quaternion rotation);
     void Sleep();
     bool IsSleeping() const;
 

@@ -121,11 +121,6 @@ void RigidBody::AddAngularImpulse(Vector3 impulse)
     bullet->activate();
 }
 
-void RigidBody::AddForce(Vector3 force)
-{
-    AddImpulse(force * Time::FixedStep);
-}
-
 void RigidBody::AddVelocity(Vector3 change)
 {
     SetVelocity(velocity() + change);
@@ -173,11 +168,6 @@ void RigidBody::MoveTo(Vector3 position, Quaternion rotation)
     }
     else
         transform().SetPose(position, rotation);
-}
-
-void RigidBody::Teleport(Vector3 position, Quaternion rotation)
-{
-    transform().SetPose(position, rotation);            // the body follows
 }
 
 void RigidBody::Sleep()

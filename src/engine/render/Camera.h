@@ -25,7 +25,6 @@ public:
     TransparencySortMode transparencySortMode = TransparencySortMode::Default;
     float detail = 0;                                       // in place of LodGroup::detail; 0: that one
     Ref<SceneObject> subject;                               // it sees only this object and those below it; null: all
-    bool drawsNearShadows = false;                          // with a target: cars throw shadows in it too, at the cost of a map
 
     Vector2 PartSize() const;                               // pixels
     float Aspect() const;                                   // width / height of its part, unless set

@@ -133,9 +133,6 @@ void Draw(Camera& camera, RenderTexture* screen, const std::string* shader, cons
     {
         const std::shared_ptr<RenderTexture> own = camera.target;
         RenderTexture* target = own ? own.get() : screen;
-        std::optional<ShadowsAround> shadows;
-        if (own && camera.drawsNearShadows)
-            shadows.emplace(camera);
         const FrameValues values = ValuesFor(camera, Graphics::SizeOf(target) * Vector2(camera.part.width, camera.part.height));
         const ListForCamera use;
         DrawList::ChooseLods(camera);
@@ -267,25 +264,6 @@ void DrawMesh(const Mesh& mesh, const Material& material, const ShaderValues& va
     const DrawingInto drawing(&target);
     Graphics::SetFrame(frame);
     DrawOne(mesh, 0, {}, material, &values);
-}
-
-void DrawInstances(const Mesh& mesh, std::span<const Matrix4> places, Material& material, int subMesh)
-{
-    if (!cameraIsDrawing)
-        throw std::logic_error("DrawInstances draws in the running camera: call it from Camera::afterOpaque");
-    if (!Graphics::Session() || places.empty())
-        return;
-    static std::vector<Instance> instances;
-    instances.clear();
-    const Color color = material.Find("_Color") ? material.GetColor("_Color") : Color();
-    for (const Matrix4& place : places)
-        instances.emplace_back(place, color);
-    Graphics::Upload(mesh);
-    Graphics::SetInstances(instances);
-    Program& program = Program::For(material);
-    program.Use(material);
-    Graphics::Set(program.state());
-    Graphics::Draw(mesh, subMesh, 0, int(instances.size()));
 }
 
 void DrawSurroundings(RenderTexture& panorama, Vector3 place, uint32_t layers)

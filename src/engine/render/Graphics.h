@@ -34,7 +34,6 @@ void DrawSurroundings(RenderTexture& panorama, Vector3 place, uint32_t layers = 
 // Draw now, into the target or, when null, onto the screen.
 void DrawMesh(const Mesh& mesh, const Matrix4& place, Material& material, int subMesh = 0, const Camera* camera = nullptr, RenderTexture* target = nullptr);
 void DrawMesh(const Mesh& mesh, const Material& material, const ShaderValues& values, RenderTexture& target);   // values: for this draw only
-void DrawInstances(const Mesh& mesh, std::span<const Matrix4> places, Material& material, int subMesh = 0);   // in the running camera
 void CopyPicture(const Texture& from, RenderTexture* to, Material* through = nullptr);                        // full screen
 
 // The interface hands its picture over as triangles in pixels, from the lower left, in drawing order.

@@ -35,8 +35,9 @@ std::string EncodePng(const Picture& picture)
     return file;
 }
 
-std::string EncodeJpeg(const Picture& picture, int quality)
+std::string EncodeJpeg(const Picture& picture)
 {
+    constexpr int quality = 85;                  // of 100
     std::string file;
     stbi_write_jpg_to_func(Collect, &file, picture.width, picture.height, 4, FromTheTop(picture).data(), quality);
     return file;

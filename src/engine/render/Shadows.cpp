@@ -11,13 +11,6 @@ struct Shadows
     float strength = 0;                            // 0: there are none now
 };
 Shadows& shadows = *new Shadows;                   // never destroyed: it holds a texture
-Shadows& otherShadows = *new Shadows;
-
-void SwapShadows()
-{
-    std::swap(shadows, otherShadows);
-    ShaderGlobals().SetTexture("_NearShadows", shadows.map);
-}
 
 Quaternion ShadowsFall(const SceneLight& light)
 {
@@ -225,17 +218,6 @@ void DrawShadows(const Camera& camera)
         }
     }
     SetGlobalKeyword("SHADOWS", light.shadowLayers != 0);          // also then, or the race would stand still for shaders without it
-}
-
-ShadowsAround::ShadowsAround(const Camera& camera)
-{
-    SwapShadows();
-    DrawShadows(camera);
-}
-
-ShadowsAround::~ShadowsAround()
-{
-    SwapShadows();
 }
 
 void ForgetShadows()

@@ -5,12 +5,3 @@
 void DrawShadows(const Camera& camera);            // around what it sees; draws nothing unless the scene's light asks for it
 void ForgetShadows();                              // the map is of the last frame: none fall until it is drawn again
 void SetShadows(FrameValues& values);              // as the shaders need them
-
-// While it lives, the shadows are those around this camera, in a second map.
-class ShadowsAround
-{
-public:
-    explicit ShadowsAround(const Camera& camera);
-    ShadowsAround(const ShadowsAround&) = delete;
-    ~ShadowsAround();
-};

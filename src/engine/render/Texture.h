@@ -99,4 +99,4 @@ struct Picture
 };
 std::optional<Picture> DecodePicture(std::string_view file, int largestSide = 4096);   // PNG or JPEG; empty when damaged or too large
 std::string EncodePng(const Picture& picture);
-std::string EncodeJpeg(const Picture& picture, int quality = 85);
+std::string EncodeJpeg(const Picture& picture);

@@ -147,9 +147,8 @@ void Canvas::Fit()
         return;
     const Vector2 scale = window / referenceSize;
     m_pixelsPerUnit = std::exp2(Lerp(std::log2(scale.x), std::log2(scale.y), match));
-    const Rect room = inSafeArea && !target ? SafeArea() : Rect{0, 0, window.x, window.y};
-    m_center = room.Center();
-    const Vector2 size = Vector2(room.width, room.height) / m_pixelsPerUnit;
+    m_center = window / 2.0f;
+    const Vector2 size = window / m_pixelsPerUnit;
     RectTransform& rect = RectOf(*this);
     if (rect.sizeDelta() != size)
         rect.SetSizeDelta(size);

@@ -49,7 +49,6 @@ class Canvas : public Component
 public:
     Vector2 referenceSize{1920, 1080};
     float match = 0.5f;                                       // 0: units follow the window's width, 1: its height
-    bool inSafeArea = false;                                  // its rectangle leaves out notches
     bool inWorld = false;                                     // hangs in the scene, one unit is one metre
     int order = 0;                                            // later ones in front
     std::shared_ptr<RenderTexture> target;                    // null: the screen

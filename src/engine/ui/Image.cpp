@@ -57,10 +57,7 @@ std::vector<Vector2> Image::Filled(const std::vector<Vector2>& outline, const Re
     if (m_fillAmount == 0)
         return {};
     if (fillMethod == FillMethod::Radial)
-    {
-        const float sweep = fillSpan * m_fillAmount;
-        return CutSector(outline, place.Center(), fillClockwise ? fillStart : fillStart - sweep, sweep);
-    }
+        return CutSector(outline, place.Center(), fillStart, fillSpan * m_fillAmount);
     const bool fromEnd = fillStart != 0;                     // from the right or the top
     const float share = fromEnd ? 1 - m_fillAmount : m_fillAmount;
     const float sign = fromEnd ? 1.0f : -1.0f;

@@ -16,7 +16,6 @@ struct ImageStyle
     FillMethod fillMethod = FillMethod::Horizontal;
     float fillStart = 0;                                      // Radial: degrees clockwise from the top; else 0 or 1, the side
     float fillSpan = 360;                                     // Radial: degrees of a full one
-    bool fillClockwise = true;
 
     float corner = 0;                                         // cuts or rounds the corners, units
     bool cutCorners = true;                                   // at 45 degrees; else rounded

@@ -3,7 +3,6 @@
 #include <arpa/inet.h>
 #include <curl/curl.h>
 #include <mutex>
-#include <unistd.h>
 
 namespace
 {
@@ -122,56 +121,20 @@ size_t TakeHeader(const char* data, size_t, size_t size, void* context)
     return size;
 }
 
-bool OpenFile(Transfer& transfer)
-{
-    static std::atomic<int> count = 0;
-    std::error_code error;
-    transfer.filePath = transfer.request.saveTo;
-    std::filesystem::create_directories(transfer.filePath.parent_path(), error);
-    transfer.filePath += fmt::format(".{}.{}.part", getpid(), ++count);
-    transfer.file = std::fopen(transfer.filePath.c_str(), "wbe");
-    return transfer.file != nullptr;
-}
-
-bool IsGood(const Transfer& transfer)
-{
-    long status = 0;
-    curl_easy_getinfo(transfer.handle, CURLINFO_RESPONSE_CODE, &status);
-    return status >= 200 && status < 300;
-}
-
 size_t TakeBody(const char* data, size_t, size_t size, void* context)
 {
     Transfer& transfer = *static_cast<Transfer*>(context);
     const int64_t loaded = transfer.loaded += int64_t(size);
     if (size_t(loaded) > transfer.request.mostBytes)
         return Refuse(transfer, WebResult::TooLarge, "The answer is longer than it may be");
-    if (transfer.request.saveTo.empty() || !IsGood(transfer))    // the text of an error is no file
-    {
-        transfer.answer.body.append(data, size);
-        return size;
-    }
-    if ((transfer.file || OpenFile(transfer)) && std::fwrite(data, 1, size, transfer.file) == size)
-        return size;
-    return Refuse(transfer, WebResult::NotSaved, "The file cannot be written");
+    transfer.answer.body.append(data, size);
+    return size;
 }
 
 int TakeProgress(void* context, curl_off_t total, curl_off_t, curl_off_t, curl_off_t)
 {
     static_cast<Transfer*>(context)->total = total;
     return 0;
-}
-
-bool SaveFile(Transfer& transfer)
-{
-    if (!transfer.file && !OpenFile(transfer))  // an empty body
-        return false;
-    const bool written = std::fflush(transfer.file) == 0 && fsync(fileno(transfer.file)) == 0;
-    std::fclose(std::exchange(transfer.file, nullptr));
-    std::error_code error;
-    if (written)
-        std::filesystem::rename(transfer.filePath, transfer.request.saveTo, error);
-    return written && !error;
 }
 
 void SetForm(Transfer& transfer, CURL* curl)
@@ -327,11 +290,6 @@ std::string WithoutQuery(std::string_view url)
 
 Transfer::~Transfer()
 {
-    if (file)
-        std::fclose(file);
-    std::error_code error;
-    if (!filePath.empty())
-        std::filesystem::remove(filePath, error);                  // there is none if it was renamed
     curl_easy_cleanup(handle);
     curl_slist_free_all(static_cast<curl_slist*>(sentHeaders));
     curl_mime_free(static_cast<curl_mime*>(sentForm));
@@ -401,11 +359,6 @@ void Connections::End(void* handle, int code)
     answer.obstacle = ObstacleOf(code);
     if (answer.error.empty() && code != CURLE_OK)
         answer.error = curl_easy_strerror(CURLcode(code));
-    if (answer.Succeeded() && !transfer->request.saveTo.empty() && !SaveFile(*transfer))
-    {
-        answer.result = WebResult::NotSaved;
-        answer.error = "The file cannot be written";
-    }
     if (answer.result != WebResult::Answered)
         answer.body.clear();
     transfer->finished = true;

@@ -3,7 +3,6 @@
 // belongs to the web thread until `finished` is true.
 #include "engine/web/Web.h"
 #include <atomic>
-#include <cstdio>
 #include <map>
 
 struct Transfer
@@ -19,8 +18,6 @@ struct Transfer
     WebAnswer answer;
     WebResult refusal = WebResult::Answered;    // why we ended it ourselves
     size_t headerBytes = 0;
-    std::FILE* file = nullptr;
-    std::filesystem::path filePath;             // beside the one that was asked for
     void* handle = nullptr;                     // the library's, with what it has to free
     void* sentHeaders = nullptr;
     void* sentForm = nullptr;

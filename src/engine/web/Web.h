@@ -12,7 +12,6 @@
 // after redirects. None leads from elsewhere to this machine, and a Post follows none.
 #include "engine/Task.h"
 #include <cstdint>
-#include <filesystem>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -43,7 +42,6 @@ struct WebRequest
     double timeout = 30;                     // seconds for the whole request; 0: none
     int stallTimeout = 60;                   // whole seconds without a single byte
     size_t mostBytes = 16 << 20;             // of the answer's body
-    std::filesystem::path saveTo;            // a good answer's body goes to this file: written beside it, then renamed
 };
 
 enum class WebResult
@@ -53,7 +51,6 @@ enum class WebResult
     TimedOut,
     TooLarge,
     NotAllowed,                              // see above
-    NotSaved,                                // the file could not be written
     Aborted,
 };
 

@@ -66,7 +66,7 @@ void CarChoiceCard::LinkToCar(const PlayerCarMetaVask& car)
     if (auto* badges = object().GetInChildren<CarTileCardNotifier>(true))
         badges->SetCarId(car.id());
     m_upgradeBadge->SetActive(isOwned && CanPayForAnUpgrade(car.id()));
-    m_newBadge->SetActive(!isOwned && isAvailable && !Service<SaveDataProxy>().Get<PlayerCarsSaveData>().IsCarSeen(car.id()));
+    m_newBadge->SetActive(!isOwned && isAvailable && !Record<PlayerCarsSaveData>().IsCarSeen(car.id()));
 }
 
 void CarTileCard::OnClick()

@@ -7,7 +7,7 @@ void CarSelection::ResetCurrentCarUpgrades()
 {
     if (!currentCarId)
         return;
-    PlayerCarsSaveData& cars = Service<SaveDataProxy>().Get<PlayerCarsSaveData>();
+    PlayerCarsSaveData& cars = Record<PlayerCarsSaveData>();
     cars.GetOrCreateCarPrefs(*currentCarId, true)->UninstallAllUpgrades(false);
     cars.Save();
     ApplyCarUpgrades();

@@ -176,7 +176,7 @@ bool CustomizationTrade::TryBuyPaint(const CarColorMetaVask& paint)
     garage.lastPaintedColor = color;
     Statistics::SetCustomizationColor(car->id(), fmt::format("{}: RGBA({:.3f}, {:.3f}, {:.3f}, {:.3f})", paint.id(), color.r, color.g,
                                                              color.b, color.a));
-    PlayerCarsSaveData& cars = Service<SaveDataProxy>().Get<PlayerCarsSaveData>();
+    PlayerCarsSaveData& cars = Record<PlayerCarsSaveData>();
     cars.GetOrCreateCarPrefs(car->id(), true)->SetCustomColor(&paint);
     cars.Save();
     Service<CarPreviews>().UpdatePreview(car);

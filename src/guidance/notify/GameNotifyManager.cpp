@@ -81,7 +81,7 @@ void GameNotifyManager::Sort()
 
 void GameNotifyManager::Save()
 {
-    auto& record = Service<SaveDataProxy>().Get<GameNotifySaveData>();
+    auto& record = Record<GameNotifySaveData>();
     GameNotifyEvent::Queue unpaid = Get().m_events;
     if (const auto& shown = Get().m_currentEvent; shown && shown->IsOwing())
         unpaid.insert(unpaid.begin(), shown);
@@ -94,7 +94,7 @@ void GameNotifyManager::Save()
 
 void GameNotifyManager::Load()
 {
-    const std::vector<GameEventSaveData> blocks = Service<SaveDataProxy>().Get<GameNotifySaveData>().dataBlocks;
+    const std::vector<GameEventSaveData> blocks = Record<GameNotifySaveData>().dataBlocks;
     for (const auto& older : std::exchange(m_events, {}))
         older->Release();
     for (const GameEventSaveData& block : blocks)

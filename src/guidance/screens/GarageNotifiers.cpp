@@ -32,7 +32,7 @@ bool NotifierUtils::HasNewNotSeenCars(int playerLevel)
 
 bool NotifierUtils::IsCarNewNotSeen(int carId)
 {
-    return !Service<SaveDataProxy>().Get<PlayerCarsSaveData>().IsCarSeen(carId);
+    return !Record<PlayerCarsSaveData>().IsCarSeen(carId);
 }
 
 bool NotifierUtils::HasAvailableUpgrades(int carId)
@@ -133,7 +133,7 @@ void SyncStateNotifier::OnEnable()
 
 void SyncStateNotifier::Show(SyncState state)
 {
-    const bool lacksLogin = needFBLogin && !Service<SaveDataProxy>().Get<UserProfileSaveData>().IsFBAttachedToProfile();
+    const bool lacksLogin = needFBLogin && !Record<UserProfileSaveData>().IsFBAttachedToProfile();
     const bool isNotCopied = state == SyncState::Conflict || !ProfileSync::WhyNotCopied().empty();
     m_notifier->SetActive(state != SyncState::Offline && (lacksLogin || (needSync && isNotCopied)));
 }

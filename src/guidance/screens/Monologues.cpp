@@ -15,11 +15,6 @@ DESCRIBE(UITutorMonologuePanelContext, FIELD(fadeInDuration), FIELD(fadeOutDurat
 TEMPLATE_COMPONENT(UITutorMonologuePanelContext);
 HANDLERS(UITutorMonologuePanelContext, HANDLER(OnTap));
 
-static ViewedMonologuesSaveData& ViewedMonologues()
-{
-    return Service<SaveDataProxy>().Get<ViewedMonologuesSaveData>();
-}
-
 static void CallAfterMonologue(const MonologueManager::Action& callback)
 {
     TryCatchCall(callback);                            // the panel closes all the same
@@ -108,7 +103,7 @@ Task UITutorMonologuePanelContext::GoOut()
 void UITutorMonologuePanelContext::OnDeactivate()
 {
     if (m_showedMonlogueID >= 0)
-        ViewedMonologues().SetMonologueViewed(m_showedMonlogueID);
+        Record<ViewedMonologuesSaveData>().SetMonologueViewed(m_showedMonlogueID);
     CallAfterMonologue(std::exchange(m_onCloseAction, {}));
 }
 
@@ -132,7 +127,7 @@ bool MonologueManager::ShowMonologue(ContextOwner& screens, int id, Action onClo
     if (!row || row->type != MonologueType::Tutorial)
         return false;
     const bool isGuided = DependencyInjector::Resolve<GameStoryManager>() != nullptr;
-    if (!forceShow && (!isGuided || ViewedMonologues().IsMonologueViewed(id)))
+    if (!forceShow && (!isGuided || Record<ViewedMonologuesSaveData>().IsMonologueViewed(id)))
     {
         CallAfterMonologue(onClosed);
         return true;

@@ -15,7 +15,7 @@ HANDLERS(UIEndingContext, HANDLER(Leave));
 
 namespace
 {
-struct Record                                          // of the player on some roads
+struct Journey                                         // of the player on some roads
 {
     int races = 0, wins = 0;
     double metres = 0;                                 // of the races that he has won
@@ -35,7 +35,7 @@ struct Record                                          // of the player on some 
 
 void UIEndingContext::ShowRoad(int chapterId, const std::string& line)
 {
-    Record record;
+    Journey record;
     record.Add(chapterId);
     m_road->SetActive(true);
     m_place->SetText(LocDB::Get(BaseModel::GetById<RaceChainMetaVask>(chapterId)->name));
@@ -45,7 +45,7 @@ void UIEndingContext::ShowRoad(int chapterId, const std::string& line)
 
 void UIEndingContext::ShowCareer()
 {
-    Record record;
+    Journey record;
     for (int chapterId = CampaignsIds::STORY; chapterId <= ChapterManager::GetLastChapterId(CampaignsIds::STORY); ++chapterId)
         record.Add(chapterId);
     m_allRaces->SetText(FormatCash(record.races));

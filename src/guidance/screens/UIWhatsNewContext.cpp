@@ -9,7 +9,7 @@ HANDLERS(UIWhatsNewContext, HANDLER(GoButton));
 
 void UIWhatsNewContext::GoButton()
 {
-    Service<SaveDataProxy>().Get<UserProfileSaveData>().SetGameUpdatedState(false);
+    Record<UserProfileSaveData>().SetGameUpdatedState(false);
     owner->Hide(*this);
 }
 

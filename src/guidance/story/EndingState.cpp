@@ -30,14 +30,9 @@ static std::shared_ptr<const EndingShots> Shots()
     return LoadResource<EndingShots>("Cutscenes/Ending");
 }
 
-static ViewedMonologuesSaveData& Seen()                // the ending among them, by its stage
-{
-    return Service<SaveDataProxy>().Get<ViewedMonologuesSaveData>();
-}
-
 bool EndingState::IsMissed(int wonStageId)
 {
-    return wonStageId == Shots()->farewell.stage && !Seen().IsMonologueViewed(wonStageId);
+    return wonStageId == Shots()->farewell.stage && !Record<ViewedMonologuesSaveData>().IsMonologueViewed(wonStageId);
 }
 
 // From the one that he began with to the best.
@@ -146,6 +141,6 @@ Task EndingState::Film()
 void EndingState::Leave()
 {
     m_film.Stop();
-    Seen().SetMonologueViewed(Shots()->farewell.stage);
+    Record<ViewedMonologuesSaveData>().SetMonologueViewed(Shots()->farewell.stage);
     WorldMapRootState::OpenWorldMap();
 }

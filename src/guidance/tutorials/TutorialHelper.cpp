@@ -160,7 +160,7 @@ Task TutorialHelper::FollowNewProfile()
 
 ShownTutorialsSaveData& TutorialHelper::GetSaveData()
 {
-    return Service<SaveDataProxy>().Get<ShownTutorialsSaveData>();
+    return Record<ShownTutorialsSaveData>();
 }
 
 bool TutorialHelper::IsSkipTutorials(bool forceUpdate)

@@ -226,7 +226,7 @@ void UIMultiplayerContext::ShowNearestTime()
 {
     const RestMpLobbyResult& lobby = *Service<MultiplayerManager>().lobbyResult;
     const auto &best = lobby.bestGhostOnThisMap, &other = lobby.currentGhost;
-    const bool isThere = best && other && other->player != lobby.name;         // servers up to 1.66 send his own
+    const bool isThere = best && other;
     m_nearestTime->SetActive(isThere);
     if (!isThere)
         return;
@@ -347,7 +347,7 @@ Task UIMultiplayerContext::RenewWhenFree()
         co_await Seconds(1);
         ReEnter();
     }
-    else if (time && time->isTrackOver())              // on servers up to 1.66
+    else if (time && time->isTrackOver())
         GoBackToMap();
 }
 

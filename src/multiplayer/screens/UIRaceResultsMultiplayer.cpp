@@ -80,11 +80,10 @@ void UIRaceResultsMultiplayer::ShowVerdict(const RestMpFinishBattlePlayerInfo* p
     const int place = hasFinished && !isQualification ? player->racePosition : 0;
     m_raceName->SetText(RaceName());
     m_verdict->SetText(LocDB::Get(!hasFinished ? "#race_result_lost" : place == 1 ? "#race_result_won" : "#race_result_over"));
-    const bool hasTrackTurned = Service<MultiplayerManager>().hasTrackTurned();
     const std::string why = WhyRaceIsLost();
     m_remark->SetText(!hasFinished      ? (why.empty() ? "" : why + ". ") + LocDB::Get("#mp_result_not_finished")
                       : isSeasonOver    ? LocDB::Get("#mp_result_season_over")
-                      : isQualification ? LocDB::Get(hasTrackTurned ? "#mp_result_track_turned" : "#mp_result_qualified")
+                      : isQualification ? LocDB::Get("#mp_result_qualified")
                                         : FormatText(LocDB::Get("#mp_result_place"), place, racersCount));
     m_cup->SetCupBadgeBasedOnStoredData(place);
     m_cup->object().SetActive(place >= 1 && place <= 3);

@@ -1,6 +1,8 @@
+#include "data/GameVersion.h"
 #include "data/texts/LocDB.h"
 #include "persistence/GeneralSaveData.h"
 #include "persistence/GuidanceSaveData.h"
+#include "persistence/InputControlSaveData.h"
 #include "persistence/LanguageSaveData.h"
 #include "persistence/LocalNotificationsSaveData.h"
 #include "persistence/TimeTrackerSaveData.h"
@@ -50,4 +52,13 @@ void TimeTrackerSaveData::AddTimerNode(const std::string& name, const TimeTracke
         throw std::logic_error("There is a timer of this name already: " + name);
     estimatedTimes[name] = node;
     Save();
+}
+
+// Up to 1.64.0 the game resets the controls of the first version once; later games leave them as the player set them.
+void InputControlSaveData::MigrateFor(int gameVersion)
+{
+    if (version != 1 || gameVersion >= GameVersion::LINEAR_1_64_1)
+        return;
+    version = 2;
+    ResetToDefaults(true);
 }

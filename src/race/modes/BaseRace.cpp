@@ -1,7 +1,6 @@
 #include "race/modes/BaseRace.h"
 #include "audio/Audio.h"
 #include "campaign/StageMetaWrapper.h"
-#include "data/rules/StageKinds.h"
 #include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
@@ -24,11 +23,6 @@ bool BaseRace::Init(RaceManager& manager)
 
 bool BaseRace::OnInit()
 {
-    RaceGameCtx& context = *RaceGameCtx::instance;
-    context.options = GetRaceOptions();
-    context.SetFlag(RaceGameCtx::PoliceMode, Info(stage().stageType).isPolice);
-    context.SetFlag(RaceGameCtx::Multiplayer, stage().stageType == StageType::Multiplayer);
-
     CarsManager& cars = manager().cars;
     if (!cars.PreInit() || !SpawnPlayer(-1))
         return false;

@@ -50,7 +50,6 @@ public:
 
 protected:
     virtual bool OnInit();                             // the player, the rivals, the traffic, the gates; it calls the next six
-    virtual uint32_t GetRaceOptions() const { return RaceGameCtx::All; }
     virtual StartPosition GetPlayerStartPosition() const { return grid().GeneratePlayerStartPosition(); }
     virtual void OnSpawnPlayer() {}
     virtual std::vector<StartPosition> GetRivalsStartPositions() const { return {}; }

@@ -1,5 +1,7 @@
 #include "race/Race.h"
 #include "data/records/StageRecords.h"
+#include "data/rules/StageKinds.h"
+#include "race/spare/RaceOptions.h"
 
 bool RaceContextData::IsLastRaceCarHardcoded() { return RaceTypeTraits::IsRaceCarHardcoded(lastRaceType); }
 bool RaceContextData::IsLastRaceBoundToLinearCampaign() { return RaceTypeTraits::IsRaceBoundToLinearCampaign(lastRaceType); }
@@ -7,4 +9,10 @@ bool RaceContextData::IsLastRaceBoundToLinearCampaign() { return RaceTypeTraits:
 bool RaceTypeTraits::IsRaceBoundToLinearCampaign(RaceType type)
 {
     return type == RaceType::Race || IsRaceCarHardcoded(type);
+}
+
+RaceOptions::RaceOptions(const StageMetaVask& stage)
+{
+    SetFlag(PoliceMode, Info(stage.stageType).isPolice);
+    SetFlag(Multiplayer, stage.stageType == StageType::Multiplayer);
 }

@@ -8,7 +8,6 @@
 #include "data/records/StoryRecords.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
-#include "devtools/Devtools.h"
 #include "economy/player/PlayerManager.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
@@ -79,7 +78,6 @@ void UIRaceResultsDetailed::OnActivate()
 {
     if (m_summary)                                     // back from the preview
         return;
-    RichRaceSummaryCheat::SetupSummary(*RaceSummary::current);
     m_summary = RaceSummary::current;
     if (m_summary->isCompletionSuccessful && RaceContextData::IsLastRaceSpecial())
         VIPService::OnSpecialRaceWin(RaceContextData::lastRaceType);   // now, or who leaves early would lose the gift

@@ -56,9 +56,9 @@ std::vector<LeagueOpponent> ChoosePlayers(const League& league, float ownTime, s
     constexpr int mostRunsOfOne = 6;                   // one in each class of cars
     std::vector<SqlRow> runs;
     for (const char* list : {
-        "SELECT account, carClass, ?1 - score FROM mpRuns WHERE track = ?2 AND version = ?3 AND account != ?4 AND score < ?1 "
+        "SELECT account, carClass, ?1 - score FROM mpBestRuns WHERE track = ?2 AND version = ?3 AND account != ?4 AND score < ?1 "
         "ORDER BY score DESC LIMIT ?5",
-        "SELECT account, carClass, score - ?1 FROM mpRuns WHERE track = ?2 AND version = ?3 AND account != ?4 AND score >= ?1 "
+        "SELECT account, carClass, score - ?1 FROM mpBestRuns WHERE track = ?2 AND version = ?3 AND account != ?4 AND score >= ?1 "
         "ORDER BY score LIMIT ?5"})
         std::ranges::move(league.sql.Rows(list, int(ownTime), league.trackId, GhostData::staticGhostVersion(), league.call.account,
                                           wanted * mostRunsOfOne), std::back_inserter(runs));
@@ -126,7 +126,7 @@ FinishedRun ReadRun(const Call& call, const BattleTerms& terms, const ComputerFi
 void KeepIfBest(League& league, const std::string& raceId, const BattleTerms& terms, FinishedRun run)
 {
     Call& call = league.call;
-    const auto old = league.sql.Row("SELECT file, formerFile, score, season = ? AND version = ? FROM mpRuns "
+    const auto old = league.sql.Row("SELECT file, formerFile, score, season = ? AND version = ? FROM mpBestRuns "
                                     "WHERE account = ? AND track = ? AND carClass = ?", terms.seasonId, GhostData::staticGhostVersion(),
                                     call.account, terms.trackId, terms.carClass);
     if (old && old->Int(3) && old->Int(2) <= run.score)
@@ -134,10 +134,9 @@ void KeepIfBest(League& league, const std::string& raceId, const BattleTerms& te
     if (old)
         call.RemoveFile(old->Text(1));
     const std::string file = call.StoreFile(run.ghost.SerializeToBytes(terms.trackId, RaceType::Multiplayer));
-    league.sql.Run("REPLACE INTO mpRuns (account, track, carClass, season, version, rating, carId, carRating, score, raceId, file, "
-                   "formerFile) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", call.account, terms.trackId, terms.carClass,
-                   terms.seasonId, GhostData::staticGhostVersion(), league.Projection().playerRating, terms.carId, terms.carRating,
-                   run.score, raceId, file, old ? old->Text(0) : "");
+    league.sql.Run("REPLACE INTO mpBestRuns (account, track, carClass, season, version, carId, carRating, score, raceId, file, formerFile) "
+                   "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", call.account, terms.trackId, terms.carClass, terms.seasonId,
+                   GhostData::staticGhostVersion(), terms.carId, terms.carRating, run.score, raceId, file, old ? old->Text(0) : "");
 }
 
 // Each sub-league pays once a season, however often he falls out of it and comes back. His first race pays for all that he has begun

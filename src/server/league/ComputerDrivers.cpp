@@ -9,7 +9,6 @@
 #include "foundation/Texts.h"
 #include "race/ghosts/GhostData.h"
 #include "server/league/League.h"
-#include "server/league/Names.h"
 
 DESCRIBE(ComputerDriver, FIELD(name), FIELD(rating), FIELD(colorId));
 DESCRIBE(ComputerCar, FIELD(carId), FIELD(parts), FIELD(throttle), FIELD(usesNitro));
@@ -209,9 +208,9 @@ void ForgetRunsOnChangedRoads(const League& league)
     {
         if (!IsNews(league.sql, fmt::format("runsOn{}", track), fmt::format("{:08x}", TextHash(ToPlainJson(runs)))))
             continue;
-        league.sql.Run("DELETE FROM files WHERE name IN (SELECT file FROM mpRuns WHERE track = ?1 "
-                       "UNION SELECT formerFile FROM mpRuns WHERE track = ?1)", track);
-        league.sql.Run("DELETE FROM mpRuns WHERE track = ?", track);
+        league.sql.Run("DELETE FROM files WHERE name IN (SELECT file FROM mpBestRuns WHERE track = ?1 "
+                       "UNION SELECT formerFile FROM mpBestRuns WHERE track = ?1)", track);
+        league.sql.Run("DELETE FROM mpBestRuns WHERE track = ?", track);
     }
 }
 
@@ -239,13 +238,10 @@ void SeatComputerDriver(const League& league, int row, RandomSequence chance)
 void SeatComputerDrivers(League& league)
 {
     const ComputerField& field = league.rules.computers;
-    if (IsNews(league.sql, "ruleForNames", "2"))
-        NameAllAnew(league.sql);
     const int64_t day = league.call.nowSeconds() / (24 * 3600);
     if (!IsNews(league.sql, "computerDrivers", fmt::format("{}, {}, {:08x}", league.season.seasonId, day, field.hash)))
         return;
     ForgetRunsOnChangedRoads(league);
-    NameWhoHasNone(league.sql);
     league.sql.Run("DELETE FROM mpStandings WHERE account < 0 AND +season = ?", league.season.seasonId);
     for (int row = 0; row < std::ssize(field.drivers); ++row)
         SeatComputerDriver(league, row, RandomSequence(int(day) * 1000 + row));

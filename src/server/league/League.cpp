@@ -8,7 +8,6 @@
 DESCRIBE(LeagueRules, FIELD(season), FIELD(consolationRewards));
 
 // A position is a sum over mpRatingCounts, which has a row for each rating and not for each player.
-// A run also carries its owner's rating: servers up to 1.66 look for opponents by it.
 const char* const League::tables = R"(
     CREATE TABLE IF NOT EXISTS mpPlayers (account INTEGER PRIMARY KEY, playerId TEXT NOT NULL, name TEXT NOT NULL, icon TEXT NOT NULL,
         carId INTEGER NOT NULL DEFAULT 0, carRating INTEGER NOT NULL DEFAULT 0, wins INTEGER NOT NULL DEFAULT 0,
@@ -27,31 +26,17 @@ const char* const League::tables = R"(
     CREATE TRIGGER IF NOT EXISTS mpLeft AFTER DELETE ON mpStandings BEGIN
         UPDATE mpRatingCounts SET players = players - 1 WHERE season = old.season AND rating = old.rating;
     END;
-    DROP TRIGGER IF EXISTS mpMoved;
     CREATE TRIGGER IF NOT EXISTS mpRatingMoved AFTER UPDATE OF rating ON mpStandings BEGIN
         UPDATE mpRatingCounts SET players = players - 1 WHERE season = old.season AND rating = old.rating;
         INSERT INTO mpRatingCounts VALUES (new.season, new.rating, 1) ON CONFLICT DO UPDATE SET players = players + 1;
-        UPDATE mpRuns SET rating = new.rating WHERE account = new.account AND season = new.season;
     END;
 
-    CREATE TABLE IF NOT EXISTS mpRuns (account INTEGER NOT NULL, track INTEGER NOT NULL, carClass INTEGER NOT NULL,
-        season INTEGER NOT NULL, version INTEGER NOT NULL, rating INTEGER NOT NULL, carId INTEGER NOT NULL,
-        carRating INTEGER NOT NULL, score INTEGER NOT NULL, raceId TEXT NOT NULL, file TEXT NOT NULL, formerFile TEXT NOT NULL,
+    CREATE TABLE IF NOT EXISTS mpBestRuns (account INTEGER NOT NULL, track INTEGER NOT NULL, carClass INTEGER NOT NULL,
+        season INTEGER NOT NULL, version INTEGER NOT NULL, carId INTEGER NOT NULL, carRating INTEGER NOT NULL,
+        score INTEGER NOT NULL, raceId TEXT NOT NULL, file TEXT NOT NULL, formerFile TEXT NOT NULL,
         PRIMARY KEY (account, track, carClass));
-    DROP INDEX IF EXISTS mpRunsByRating;
-    DROP INDEX IF EXISTS mpRunsByOwner;
-    CREATE INDEX IF NOT EXISTS mpRunsByScore ON mpRuns (track, version, score, account, carClass);
+    CREATE INDEX IF NOT EXISTS mpBestRunsByScore ON mpBestRuns (track, version, score, account, carClass);
 
-    -- Up to version 1.66 a player had one ghost on a track, whatever its class.
-    CREATE TABLE IF NOT EXISTS mpGhosts (account INTEGER NOT NULL, track INTEGER NOT NULL, season INTEGER NOT NULL,
-        version INTEGER NOT NULL, rating INTEGER NOT NULL, carId INTEGER NOT NULL, carClass INTEGER NOT NULL,
-        carRating INTEGER NOT NULL, score INTEGER NOT NULL, raceId TEXT NOT NULL, file TEXT NOT NULL, formerFile TEXT NOT NULL,
-        PRIMARY KEY (account, track));
-    INSERT OR IGNORE INTO mpRuns (account, track, carClass, season, version, rating, carId, carRating, score, raceId, file, formerFile)
-        SELECT account, track, carClass, season, version, rating, carId, carRating, score, raceId, file, formerFile FROM mpGhosts;
-    DELETE FROM mpGhosts WHERE true;                   -- without a condition it writes each time, for which a full disk has no room
-
-    DROP TABLE IF EXISTS mpTurns;
     CREATE TABLE IF NOT EXISTS mpNames (look TEXT PRIMARY KEY, account INTEGER NOT NULL UNIQUE);
 
     CREATE TABLE IF NOT EXISTS mpBattles (raceId TEXT PRIMARY KEY, account INTEGER NOT NULL, terms TEXT NOT NULL, answer TEXT);
@@ -80,24 +65,13 @@ std::optional<LeagueRules> LeagueRules::Load()
 // The calendar counts from a Monday, so seasons of a week begin on Mondays. The first that this server has seen is number 1.
 League::League(Call& call, const LeagueRules& rules) : call(call), sql(call.sql), rules(rules), config(rules.season)
 {
-    const int64_t now = call.nowSeconds(), seasonLasts = config.seasonDurationSeconds;
-    const auto stored = [this](const char* name, int64_t initially)
-    {
-        sql.Run("INSERT OR IGNORE INTO settings (name, value) VALUES (?, ?)", name, initially);
-        return sql.Row("SELECT CAST(value AS INTEGER) FROM settings WHERE name = ?", name)->Long(0);
-    };
-    const int64_t lasted = stored("seasonLasts", 7 * 24 * 3600);       // all did before it was stored
-    int64_t first = stored("firstSeason", now / lasted);
-    if (lasted != seasonLasts)                         // the running season gets another end, and keeps its number
-    {
-        first += now / seasonLasts - now / lasted;
-        sql.Run("UPDATE settings SET value = ? WHERE name = 'firstSeason'", first);
-        sql.Run("UPDATE settings SET value = ? WHERE name = 'seasonLasts'", seasonLasts);
-    }
+    const int64_t now = call.nowSeconds(), seasonLasts = config.seasonDurationSeconds, running = now / seasonLasts;
+    sql.Run("INSERT OR IGNORE INTO settings (name, value) VALUES ('firstSeason', ?)", running);
+    int64_t first = sql.Row("SELECT CAST(value AS INTEGER) FROM settings WHERE name = 'firstSeason'")->Long(0);
     const int64_t latest = std::max<int64_t>(sql.Row("SELECT MAX(season) FROM mpStandings")->Long(0), 1);
-    if (const int64_t back = latest - 1 - (now / seasonLasts - first); back > 0)       // the clock was put back: the seasons count on
+    if (const int64_t back = latest - 1 - (running - first); back > 0)                 // the clock was put back, or seasons last longer now
         sql.Run("UPDATE settings SET value = ? WHERE name = 'firstSeason'", first -= back);
-    season.seasonId = config.seasonId = int(now / seasonLasts - first) + 1;
+    season.seasonId = config.seasonId = int(running - first) + 1;
     season.name = config.seasonName = fmt::format("Season {}", season.seasonId);
     season.state = ToString(RestMpSeasonState::ON);
     season.timeLeftSeconds = int(seasonLasts - now % seasonLasts);
@@ -180,7 +154,7 @@ RestMpLobbyProjection League::Projection() const
 
 std::optional<RestMpGhost> League::BestGhost(int track) const
 {
-    const auto best = sql.Row("SELECT carClass FROM mpRuns WHERE account = ? AND track = ? AND season = ? AND version = ? ORDER BY score",
+    const auto best = sql.Row("SELECT carClass FROM mpBestRuns WHERE account = ? AND track = ? AND season = ? AND version = ? ORDER BY score",
                               call.account, track, season.seasonId, GhostData::staticGhostVersion());
     return best ? GhostOf(call.account, track, best->Int(0)) : std::nullopt;
 }
@@ -188,8 +162,8 @@ std::optional<RestMpGhost> League::BestGhost(int track) const
 std::optional<RestMpGhost> League::NearestGhost(int score) const
 {
     for (const char* list : {
-        "SELECT account, carClass FROM mpRuns WHERE track = ? AND version = ? AND account != ? AND score < ? ORDER BY score DESC LIMIT 1",
-        "SELECT account, carClass FROM mpRuns WHERE track = ? AND version = ? AND account != ? AND score >= ? ORDER BY score LIMIT 1"})
+        "SELECT account, carClass FROM mpBestRuns WHERE track = ? AND version = ? AND account != ? AND score < ? ORDER BY score DESC LIMIT 1",
+        "SELECT account, carClass FROM mpBestRuns WHERE track = ? AND version = ? AND account != ? AND score >= ? ORDER BY score LIMIT 1"})
         if (const auto run = sql.Row(list, trackId, GhostData::staticGhostVersion(), call.account, score))
             return GhostOf(run->Long(0), trackId, run->Int(1));
     return std::nullopt;
@@ -197,7 +171,7 @@ std::optional<RestMpGhost> League::NearestGhost(int score) const
 
 std::optional<float> League::OwnTime(int carClass) const
 {
-    const auto time = sql.Row("SELECT AVG(score) FROM mpRuns WHERE account = ?1 AND season = ?2 AND version = ?3 "
+    const auto time = sql.Row("SELECT AVG(score) FROM mpBestRuns WHERE account = ?1 AND season = ?2 AND version = ?3 "
                               "GROUP BY carClass = ?4, track = ?5 ORDER BY carClass = ?4 DESC, track = ?5 DESC",
                               call.account, season.seasonId, GhostData::staticGhostVersion(), carClass, trackId);
     return time ? std::optional(float(time->Int(0))) : std::nullopt;
@@ -205,7 +179,7 @@ std::optional<float> League::OwnTime(int carClass) const
 
 std::optional<RestMpGhost> League::GhostOf(int64_t account, int track, int carClass) const
 {
-    const auto found = sql.Row("SELECT name, raceId, score, file, r.carId, r.carRating FROM mpRuns r "
+    const auto found = sql.Row("SELECT name, raceId, score, file, r.carId, r.carRating FROM mpBestRuns r "
                                "JOIN mpPlayers USING (account) WHERE account = ? AND track = ? AND carClass = ?",
                                account, track, carClass);
     if (!found)

@@ -48,24 +48,9 @@ bool TakeName(Sql& sql, int64_t account, const std::string& name)
     return true;
 }
 
-void NameAnew(Sql& sql, int64_t account, const std::string& wish)
+void TakeAnyName(Sql& sql, int64_t account)
 {
-    constexpr int mostNamesakes = 9, numbers = 10'000;
-    for (int copy = 1; copy <= mostNamesakes; ++copy)
-        if (const std::string name = copy == 1 ? wish : fmt::format("{} {}", wish, copy); MayPlayerBeCalled(name) && TakeName(sql, account, name))
-            return;
+    constexpr int numbers = 10'000;
     for (int64_t number = account * 7919 % numbers; !TakeName(sql, account, fmt::format("Racer {:04}", number));)
         number += numbers;
-}
-
-void NameWhoHasNone(Sql& sql)
-{
-    for (const SqlRow& player : sql.Rows("SELECT account, name FROM mpPlayers WHERE account > 0 AND account NOT IN (SELECT account FROM mpNames)"))
-        NameAnew(sql, player.Long(0), player.Text(1));
-}
-
-void NameAllAnew(Sql& sql)
-{
-    sql.Run("DELETE FROM mpNames WHERE true");
-    NameWhoHasNone(sql);
 }

@@ -76,7 +76,7 @@ SCREEN_SAMPLE_TASK(UIShopScreenContext, Offers)
 
 SCREEN_SAMPLE_TASK(UIShopScreenContext, Restore)
 {
-    Service<SaveDataProxy>().Get<IapStoreSaveData>().SetPossableTransaction("racing.mechanic_3", false);
+    Record<IapStoreSaveData>().SetPossableTransaction("racing.mechanic_3", false);
     ShopManager::OnBoughtItem({PurchaseService::FindStoreItem("racing.mechanic_pack")});
     return VisitSampleShop(sample, StoreItemType::Special);
 }

@@ -28,7 +28,7 @@ public:
     bool TryGoBack() override;
 };
 
-// Pays with the event's coins, needs neither items nor a mechanic, and tells the server of each change.
+// Pays with the event's coins, needs no mechanic, and tells the server of each change.
 class TimedEventUpgradeStatePanel : public UpgradeStatePanel
 {
 public:
@@ -37,9 +37,7 @@ public:
 
     void OnBuyClick() override;
     void OnBuyNoMoneyClick() override;
-    void OnBuyPartsClick() override {}
     void OnInstallClick() override;
-    void OnNavigationClick() override {}
 
 private:
     void UpdateStateBuy() override;

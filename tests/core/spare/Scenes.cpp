@@ -13,7 +13,7 @@ TEST_CASE("services that a scene brings")
     CHECK(loader.children()[0]->transform().localPosition() == Vector3());
 
     const Ref<SceneObject> kept = NewObject("kept").Add<KeepAlive>().object();
-    LoadScene("none", LoadMode::Single);
+    LoadScene("none");
     CHECK(kept);
     UnloadAllScenes();
 }

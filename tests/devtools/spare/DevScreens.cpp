@@ -1,4 +1,6 @@
-#include "devtools/DevScreens.h"
+#include "devtools/spare/DevScreens.h"
+#include "flow/ContextOwner.h"
+#include "flow/Game.h"
 #include "support/Folder.h"
 #include <doctest/doctest.h>
 #include <fstream>
@@ -18,4 +20,17 @@ TEST_CASE("files of levels by pattern")
         const std::vector<std::string> names = UICheatStartStagePanelContext::GetFileNames(folder.path, pattern);
         CHECK(std::set(names.begin(), names.end()) == found);
     }
+}
+
+TEST_CASE_FIXTURE(Game, "a developer's choice of race is kept")
+{
+    const auto open = [] { ContextOwner::current()->Push<UICheatStartStagePanelContext>(); };
+    open();
+    Shown("chain")->Get<Dropdown>()->SetValue(1);
+    const std::string chain = Words("chain");
+    Press("cancel");
+    Restart();
+    open();
+    CHECK(Words("chain") == chain);
+    CHECK(errors == 0);
 }

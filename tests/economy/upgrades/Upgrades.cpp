@@ -44,7 +44,7 @@ struct Workshop : Game
     PlayerCar& StartRace()
     {
         RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(*BaseModel::GetById<StageMetaVask>(500001)), CampaignsIds::STORY);
-        RaceContextData::raceCarId = starter;
+        CarSelection::SetRaceSelectedCarId(starter);
         LoadRace();
         REQUIRE(RunUntil<RacePlayState>(8));
         return *RaceGameCtx::SafeGetPlayerCar();

@@ -6,6 +6,7 @@
 #include "support/Folder.h"
 #include <doctest/doctest.h>
 #include <fstream>
+#include <map>
 #include <set>
 #include <unistd.h>
 
@@ -107,24 +108,34 @@ TEST_CASE("the player's purse fills day by day, whatever the date does, and a pu
 TEST_CASE("a refund returns what was paid, once, and never for what the player has")
 {
     Phone phone;
-    phone.answers->allowance = Allowance{.first = 100, .most = 800};
-    WriteFileWhole(phone.folder / "services.json", R"({"purchases": [{"product": "coins", "transaction": "old"},)"
-        R"({"product": "coins", "transaction": "dearer then", "paid": 250}, {"product": "noads", "transaction": "has it", "closed": true},)"
-        R"({"product": "sold elsewhere", "transaction": "of unknown price"}]})");
-    int inPurse = 0;
-    phone.answers->purchase = [&inPurse](const StoreProduct&, int cents, auto answer) { inPurse = cents; answer(PurchaseFailure::Canceled); };
-    for (const int expected : {100 + 199 + 250, 100 + 199 + 250})      // the second time after a restart
+    phone.answers->allowance = Allowance{.first = 800, .most = 800};
+    std::map<std::string, std::string> paid;           // transactions by product
+    const auto open = [&phone](Services& services, double priceOfCoins)
+    {
+        services.store->Start({{"coins", ProductKind::Consumable, priceOfCoins}, {"noads", ProductKind::NonConsumable, 1}});
+        phone.Wait(1);
+    };
     {
         Services services = MakeLocalServices(phone.folder.path, phone.answers);
-        services.store->Start({{"coins", ProductKind::Consumable, 1.99}, {"noads", ProductKind::NonConsumable, 1}});
+        services.store->purchased.Add([&paid](const StorePurchase& purchase) { paid[purchase.product] = purchase.transaction; });
+        open(services, 2.5);
+        for (const char* product : {"coins", "noads"})
+            services.store->Buy(product);
         phone.Wait(1);
-        for (const char* transaction : {"old", "old", "dearer then", "has it", "of unknown price", "never heard of"})
+        services.store->Close(paid.at("noads"));
+    }
+    int inPurse = 0;
+    phone.answers->purchase = [&inPurse](const StoreProduct&, int cents, auto answer) { inPurse = cents; answer(PurchaseFailure::Canceled); };
+    for (int start = 0; start < 2; ++start)
+    {
+        Services services = MakeLocalServices(phone.folder.path, phone.answers);
+        open(services, 1.99);
+        for (const std::string& transaction : {paid.at("coins"), paid.at("coins"), paid.at("noads"), std::string("never heard of")})
             services.store->Refund(transaction);
         services.store->Buy("coins");
         phone.Wait(1);
-        CHECK(inPurse == expected);
+        CHECK(inPurse == 700);
     }
-    CHECK(ReadFile(phone.folder / "services.json")->find("of unknown price") != std::string::npos);
 }
 
 TEST_CASE("whatever a server's tables make him be reminded of, no purchase is lost")

@@ -15,7 +15,7 @@ constexpr std::string_view carActions = R"({"name": "Race", "maps": [{"name": "C
     {"name": "Camera", "bindings": [{"path": "<Gamepad>/buttonNorth", "groups": "Gamepad"}]},
     {"name": "Throttle", "type": "PassThrough", "bindings": [{"path": "<Gamepad>/rightTrigger", "deadZone": 0.2}]},
     {"name": "Steering", "type": "Value", "bindings": [
-        {"composite": "1DAxis", "invert": true},
+        {"composite": "1DAxis", "scale": -1},
         {"part": "negative", "path": "<Keyboard>/a"}, {"part": "negative", "path": "<Keyboard>/leftArrow"},
         {"part": "positive", "path": "<Keyboard>/d"},
         {"composite": "1DAxis"},

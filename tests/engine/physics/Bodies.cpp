@@ -151,7 +151,7 @@ TEST_CASE_FIXTURE(World, "a kinematic body pushes what is in its way, but not wh
     RigidBody& pusher = Box({0, 0, 0});
     pusher.isKinematic = true;
     RigidBody& box = Box({0, 0, 1.05f});
-    pusher.Teleport({0, 0, 0.01f}, {});
+    pusher.transform().SetPose({0, 0, 0.01f}, {});
     Run(2);
     CHECK(box.velocity() == Vector3{});
     for (int i = 1; i <= 25; ++i)
@@ -199,7 +199,7 @@ TEST_CASE_FIXTURE(World, "triggers tell who comes and goes, on the layers they s
     CHECK(other.velocity().z == doctest::Approx(5));
     CHECK(unseen.velocity() == Vector3{});
 
-    other.Teleport({2, 0, 0}, {});
+    other.transform().SetPose({2, 0, 0}, {});
     Run(1);
     other.object().SetActive(false);
     Run(1);
@@ -328,14 +328,14 @@ TEST_CASE("a body that does not touch what is fixed still meets other bodies, an
 
     RigidBody& met = World::Box({20, 0.5f, 0});
     passing.useGravity = false;
-    passing.Teleport({10, 0.5f, 0}, {});
+    passing.transform().SetPose({10, 0.5f, 0}, {});
     passing.SetVelocity({80, 0, 0});                   // further in a step than both are long
     World::Run(10);
     CHECK(met.velocity().x > 10);
 
     passing.SetTouchesFixed(true);
     passing.useGravity = true;
-    passing.Teleport({0, 2, 0}, {});
+    passing.transform().SetPose({0, 2, 0}, {});
     passing.SetVelocity({});
     passing.SetAngularVelocity({});
     World::Run(100);

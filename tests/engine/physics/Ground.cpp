@@ -49,7 +49,7 @@ TEST_CASE_FIXTURE(Ground, "a body slides over the joints of triangles and pieces
         float top = 0, slowest = speed, turn = 0;
         for (int i = 0; i < 220; ++i)
         {
-            car.AddForce({3000, 0, 0});                        // leans on the rail
+            car.AddImpulse({3000 * Time::FixedStep, 0, 0});    // leans on the rail
             StepPhysics();
             top = std::max(top, car.position().y);
             slowest = std::min(slowest, car.velocity().z);
@@ -103,7 +103,7 @@ TEST_CASE_FIXTURE(Ground, "a crash stops a car and does not throw it about")
         {
             RigidBody& car = Car({-30, 0.6f, -4 + float(start) * 0.25f});
             car.Get<BoxCollider>()->friction = 0;
-            car.Teleport(car.position(), Euler(0, c.yaw, 0));
+            car.transform().SetPose(car.position(), Euler(0, c.yaw, 0));
             car.SetVelocity(car.rotation() * Vector3(0, 0, c.speed));
             float top = 0, deepest = 0;
             for (int i = 0; i < 40; ++i)

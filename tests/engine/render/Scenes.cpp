@@ -94,8 +94,8 @@ TEST_CASE("drawing by hand and other cameras fit in between opaque and blended t
     {
         mirror.Render();
         DrawMesh(*stage.box, Pose({}, {}, {9, 9, 0.5f}), plain, 0, nullptr, &aside);
-        const Matrix4 places[] = {Pose({-1, 0, 5}, {}), Pose({1, 0, 5}, {})};
-        DrawInstances(*stage.box, places, plain);
+        for (const float x : {-1.0f, 1.0f})
+            DrawMesh(*stage.box, Pose({x, 0, 5}, {}), plain);
     });
     stage.Add({-1, 0, 3.5f}, {1, 0, 0}, {0.5f, 0.5f, 0.5f});
     stage.box = Shapes::Plane(9, 9);

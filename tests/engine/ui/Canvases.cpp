@@ -128,8 +128,7 @@ TEST_CASE("what a canvas shows")
              Image& pie = TestCanvas::Box(screen, {0, 0, 64, 64}, white);
              pie.kind = ImageKind::Filled;
              pie.fillMethod = FillMethod::Radial;
-             pie.fillStart = 90;
-             pie.fillClockwise = false;
+             pie.fillStart = -180;
              pie.SetFillAmount(0.75f);
          }, {{50, 50, white}, {10, 50, white}, {10, 10, white}, {50, 10, black}}},
         {"half a dial that is half full", [](Screen& screen)

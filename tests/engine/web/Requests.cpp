@@ -294,27 +294,6 @@ TEST_CASE_FIXTURE(Fixture, "however many requests a server leaves without an ans
         call.Abort();
 }
 
-TEST_CASE_FIXTURE(Fixture, "a download is there whole or not at all")
-{
-    const TemporaryFolder folder;
-    const struct { std::string path; bool saved; } cases[] = {
-        {"/long", true}, {"/empty", true}, {"/missing", false}, {"/cut", false}, {"/half", false},
-    };
-    for (const auto& c : cases)
-    {
-        INFO(c.path);
-        const std::filesystem::path file = folder / "new" / c.path.substr(1);
-        const WebAnswer answer = AnswerTo(Send({.url = server.Url(c.path), .timeout = c.saved ? 30 : 0.5, .saveTo = file}));
-        CHECK(answer.Succeeded() == c.saved);
-        CHECK(std::filesystem::exists(file) == c.saved);
-    }
-    CHECK(std::filesystem::file_size(folder / "new/long") == 300'000);
-    std::filesystem::create_directories(folder / "taken/by a folder");
-    CHECK(int(AnswerTo(Send({.url = server.Url("/good"), .saveTo = folder / "taken"})).result) == int(WebResult::NotSaved));
-    const auto files = std::filesystem::directory_iterator(folder / "new");
-    CHECK(std::distance(begin(files), end(files)) == 2);          // nothing half done is left
-}
-
 namespace
 {
 class Asking : public Component

@@ -9,6 +9,7 @@
 #include "carmodel/CarShape.h"
 #include "data/records/CarRecords.h"
 #include "economy/Customer.h"
+#include "economy/Economy.h"
 #include "economy/boosters/BoostersManager.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
@@ -302,7 +303,7 @@ TEST_CASE_FIXTURE(BeforeRace, "a race's own car starts though it is not the play
     Use("start");
     REQUIRE(RunUntil<RacePlayState>(9));
     CHECK(RaceGameCtx::playerCarId() == vanta);
-    CHECK(RaceContextData::raceCarId == pico);
+    CHECK(Economy::lastSelectedCarId() == pico);
 }
 
 TEST_CASE_FIXTURE(BeforeRace, "without an allowed car the start is barred, and the way leads to the list of cars")

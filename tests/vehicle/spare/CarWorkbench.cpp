@@ -96,7 +96,7 @@ TEST_CASE_FIXTURE(Workshop, "a trailer follows on its hitch, within its angle, u
         StepCars();
         gap = std::max(gap, Distance(TransformPoint(car.transform().ToWorld(), onCar),
                                      TransformPoint(trailer.transform().ToWorld(), onTrailer)));
-        swing = std::max(swing, std::abs(SignedAngle(car.transform().forward(), trailer.transform().forward(), Up)) * DegToRad);
+        swing = std::max(swing, Angle(car.transform().forward(), trailer.transform().forward()) * DegToRad);
     }
     CHECK(trailer.speedMPS() > 5);
     CHECK(gap < 0.06f);

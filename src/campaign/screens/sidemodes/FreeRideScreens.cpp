@@ -187,7 +187,7 @@ void UIFreeRidePanel::OnDisable()
 
 TrackCustomData& UIFreeRidePanel::customData() const
 {
-    return Service<SaveDataProxy>().Get<TrackSaveData>().GetOrCreateTrackData(m_stageId);
+    return Record<TrackSaveData>().GetOrCreateTrackData(m_stageId);
 }
 
 void UIFreeRidePanel::SetStatisticValues()
@@ -204,7 +204,7 @@ void UIFreeRidePanel::UpdateLockPanel()
 {
     m_isLocked = AreTrackSettingsLocked();
     if (m_isLocked)
-        Service<SaveDataProxy>().Get<TrackSaveData>().SetTrackDataForStage({}, m_stageId);
+        Record<TrackSaveData>().SetTrackDataForStage({}, m_stageId);
     const bool showsLock = m_isLocked && GlobalParams::instance().subscription.advantageFreeRideTrackSettings;
     m_lockPanel->SetActive(showsLock);
     m_unlock->SetActive(UIShopContext::IsAvailable() && FreeRideManager::GetTrackSettingsStoreItem());

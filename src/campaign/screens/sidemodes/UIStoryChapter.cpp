@@ -197,7 +197,7 @@ static bool IsAnyDrawn(GeneratedSpecialStages::Stages GeneratedSpecialStages::*k
 
 bool SpecialRaceMapNodeNotifier::HasNews(RaceType raceType)
 {
-    const SpecialRacesSaveData& seen = Service<SaveDataProxy>().Get<SpecialRacesSaveData>();
+    const SpecialRacesSaveData& seen = Record<SpecialRacesSaveData>();
     switch (raceType)
     {
     case RaceType::RandomRace:
@@ -214,7 +214,7 @@ bool SpecialRaceMapNodeNotifier::HasNews(RaceType raceType)
 
 void SpecialRaceMapNodeNotifier::MarkAsSeen(const StageMetaWrapper& race)
 {
-    SpecialRacesSaveData& seen = Service<SaveDataProxy>().Get<SpecialRacesSaveData>();
+    SpecialRacesSaveData& seen = Record<SpecialRacesSaveData>();
     const int carId = race.hardcodedCarId();
     if (race.raceType() == RaceType::RandomRace)
         seen.SetSeenRandomRace(true);

@@ -1,13 +1,10 @@
 #include "economy/screens/cars/CarDeals.h"
 #include "campaign/Campaign.h"
 #include "core/Service.h"
-#include "data/texts/LocDB.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarTrade.h"
-#include "economy/items/Inventory.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/screens/NotEnoughMoney.h"
-#include "economy/screens/items/UIModalBuyForCashContext.h"
 #include "flow/UIModalWindowContext.h"
 #include "garage/Garage.h"
 #include "garage/screens/UICarGettingContext.h"
@@ -62,27 +59,4 @@ void CarDeals::ShowNavigationToDrawings(ContextOwner& owner, int carId)
     else
         UIModalWindowContext::Show("#ui_car_drawing_not_collected_caption", "#ui_car_drawing_not_collected_description", "#ui_yes",
                                    "#ui_cancel", navigate, {}, &owner)->SuggestOk();
-}
-
-bool CarDeals::TryBuyMissingCarParts(ContextOwner& owner, int carId, UpgradeName kind, int level, std::function<void()> onBought)
-{
-    using Parts = CarDrawingsAndPartsUtils;
-    const MissingPartsRefusal refusal = Parts::CheckMissingCarParts(carId, kind, level);
-    if (refusal == MissingPartsRefusal::NoPrice)
-        UIModalWindowContext::Show("#ui_wrong_price_title", "#ui_wrong_price_message", "#ui_ok", &owner);
-    if (refusal != MissingPartsRefusal::None && refusal != MissingPartsRefusal::NotEnoughHard)
-        return false;
-    const auto buy = [=]
-    {
-        const MissingPartsRefusal result = Parts::BuyMissingCarParts(carId, kind, level);
-        if (result == MissingPartsRefusal::NotEnoughHard)
-            OfferTheShop(StoreItemType::Hard, ShopEnteredReasonType::UpgradeBuying);
-        if (result == MissingPartsRefusal::None && onBought)
-            onBought();
-    };
-    const int missing = Parts::GetCarPartsRequiredCount(carId, kind, level) - Service<Inventory>().GetCarPart(kind, level)->count;
-    const std::string message = FormatText(LocDB::Get("#ui_car_parts_missing_message"), missing);
-    UIModalBuyForCashContext::ShowHardWithMessage(Parts::GetBuyMissingCarPartsPrice(carId, kind, level), owner,
-                                                  "#ui_car_parts_missing_title", message, "#ui_ok", "#ui_cancel", buy);
-    return true;
 }

@@ -18,6 +18,6 @@ struct CarDeals
     static void GetCar(ContextOwner& owner, int carId);
     static void ShowNavigationToDrawings(ContextOwner& owner, int carId);
 
-    // Whether the rest of the items that an upgrade asks for was offered for gold. The player must hold half of them.
+    // Spare: screens/spare/CarParts.cpp. Whether the rest of the items that an upgrade asks for was offered for gold: he must hold half.
     static bool TryBuyMissingCarParts(ContextOwner& owner, int carId, UpgradeName kind, int level, std::function<void()> onBought);
 };

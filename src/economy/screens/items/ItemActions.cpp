@@ -1,5 +1,4 @@
 // What happens when the player uses an item.
-#include "campaign/Campaign.h"
 #include "core/Service.h"
 #include "economy/Economy.h"
 #include "economy/fuel/FuelService.h"
@@ -21,12 +20,6 @@ void ItemScreens::Activate(ContextOwner& screens, const InventoryItem& item)
     case InventoryItemType::Booster: tell("#ui_boosters_activate_title", "#ui_boosters_activate_message"); break;
     case InventoryItemType::Container: OpenContainer(screens, item.stringId); break;
     case InventoryItemType::CarDrawing: CarDeals::TryGetCar(&screens, InventoryUtils::GetCarId(item.stringId), true); break;
-    case InventoryItemType::CarPart:
-        if (const auto* part = dynamic_cast<const InventoryItemCarPart*>(&item))
-            ItemNavigation::ShowCarPart(screens, part->upgradeType, part->upgradeLevel, -1);
-        else
-            tell("#ui_gacha_filter_car_parts", "#ui_car_parts_farm_message");
-        break;
     case InventoryItemType::Fuel:
         if (const RefuelRefusal refusal = Service<FuelService>().RestoreFuelFromInventory();
             refusal == RefuelRefusal::Full || refusal == RefuelRefusal::FreeFuel)

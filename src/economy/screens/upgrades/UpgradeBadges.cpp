@@ -2,9 +2,7 @@
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "economy/EconomyEvents.h"
-#include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarServiceManager.h"
-#include "economy/items/Inventory.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "economy/upgrades/UpgradeUtils.h"
@@ -143,12 +141,7 @@ bool CarUpgradesAvailablePanel::UpdateState()
     const IUpgrade* part = m_carId == -1 ? nullptr : UpgradeService::GetUpgradeByLevel(m_upgradeType, m_upgradeLevel);
     if (!part || !upgrades.IsUpgradeState(m_carId, m_upgradeType, m_upgradeLevel, CarUpgradeState::Unlocked))
         return false;
-    const int required = CarDrawingsAndPartsUtils::GetCarPartsRequiredCount(m_carId, m_upgradeType, m_upgradeLevel);
-    const auto held = Service<Inventory>().GetCarPart(m_upgradeType, m_upgradeLevel);
-    m_partsCount->object().SetActive(required > 0);
-    m_partsCount->SetText(FormatText("{0}/{1}", held ? held->count : 0, required));
-    const bool available = CarDrawingsAndPartsUtils::IsUpgradeAvaliableForBuying(held.get(), required, true) &&
-                           MoneyManager::current().totalSoft() >= upgrades.GetUpgradeCost(part, m_carId);
+    const bool available = MoneyManager::current().totalSoft() >= upgrades.GetUpgradeCost(part, m_carId);
     m_available->SetActive(available);
     m_notAvailable->SetActive(!available);
     return available;

@@ -88,7 +88,6 @@ public:
 
 private:
     Ref<SceneObject> m_available{this, "available?"}, m_notAvailable{this, "notAvailable?"};
-    Ref<Text> m_partsCount{this, "partsCount?"};
     int m_carId = -1, m_upgradeLevel = 0;
     UpgradeName m_upgradeType = UpgradeName::None;
 };

@@ -1,11 +1,7 @@
 #include "economy/screens/upgrades/UpgradeStatePanel.h"
-#include "campaign/Campaign.h"
 #include "core/Service.h"
 #include "economy/Economy.h"
-#include "economy/cars/CarDrawingsAndPartsUtils.h"
-#include "economy/items/Inventory.h"
 #include "economy/money/MoneyManager.h"
-#include "economy/screens/cars/CarDeals.h"
 #include "economy/screens/upgrades/UpgradeModuleCardTemplate.h"
 #include "economy/upgrades/UpgradePurchase.h"
 #include "economy/upgrades/UpgradeService.h"
@@ -20,8 +16,7 @@
 
 DESCRIBE(UpgradeStatePanel, STORED_AS("UpgradeStatePanel"));
 TEMPLATE_COMPONENT(UpgradeStatePanel);
-HANDLERS(UpgradeStatePanel, HANDLER(OnBuyClick), HANDLER(OnBuyNoMoneyClick), HANDLER(OnBuyPartsClick), HANDLER(OnInstallClick),
-         HANDLER(OnNavigationClick));
+HANDLERS(UpgradeStatePanel, HANDLER(OnBuyClick), HANDLER(OnBuyNoMoneyClick), HANDLER(OnInstallClick));
 
 void UpgradeStatePanel::OnEnable()
 {
@@ -45,7 +40,6 @@ void UpgradeStatePanel::OnEnable()
     };
     m_subscriptions.push_back(Service<MoneyManager>().SoftChangedEvent.Subscribe(updateOffer));
     m_subscriptions.push_back(Service<MoneyManager>().HardChangedEvent.Subscribe(updateOffer));
-    m_subscriptions.push_back(Service<Inventory>().InventoryChangedEvent.Subscribe(updateOffer));
     m_sendShowingSomeCostEvent = false;
     m_shine->SetActive(false);
     UpdateState();
@@ -101,7 +95,6 @@ void UpgradeStatePanel::UpdateState()
     if (IsUpgradeState(CarUpgradeState::Collected))    // it starts by itself; if that is refused, it is offered like any other
         SetUpgradeInProcess();
     upgradeState = GetCurrentUpgradeState();
-    m_parts->SetVisible(false);
     m_description->object().SetActive(upgradeState != CarUpgradeState::InProcess);
     switch (upgradeState)
     {
@@ -123,8 +116,6 @@ void UpgradeStatePanel::SetVisualState(SceneObject* visual)
 
 void UpgradeStatePanel::UpdateStateBuy()
 {
-    if (ShowMissingParts())
-        return;
     const IGameMoney* wallet = moneyManager();
     const bool canPay = wallet && wallet->totalSoft() >= m_cost;
     UpgradeButton& offer = canPay ? *m_stateBuy : *m_stateNoMoney;
@@ -133,25 +124,6 @@ void UpgradeStatePanel::UpdateStateBuy()
     offer.SetTimer(float(m_upgrade->actualSetupTime()));
     if (!canPay && m_sendShowingSomeCostEvent)
         GlobalEventSystem<ShowingSomeCostEvent>::Raise({m_cost, StoreItemType::Soft, true, SellerShowingType::Right});
-}
-
-bool UpgradeStatePanel::ShowMissingParts()
-{
-    const int required = CarDrawingsAndPartsUtils::GetCarPartsRequiredCount(carId, upgradeType, upgradeLevel);
-    const auto held = Service<Inventory>().GetCarPart(upgradeType, upgradeLevel);
-    const int price = CarDrawingsAndPartsUtils::GetBuyMissingCarPartsPrice(carId, upgradeType, upgradeLevel);
-    const CarPartsProgressType progress = CarDrawingsAndPartsUtils::GetCarPartsProgressType(held.get(), required);
-    const bool canBuyTheRest = progress == CarPartsProgressType::MoreThanHalf;
-    m_parts->Set(held ? held->count : 0, required, upgradeType, upgradeLevel, canBuyTheRest);
-    if (HoldsPartsFor(carId, upgradeType, upgradeLevel))
-        return false;
-    SetVisualState(canBuyTheRest ? m_stateBuyParts.get() : m_stateNoParts.get());
-    if (canBuyTheRest)
-    {
-        m_buyParts->SetPrice(ShownPrice::Gold(price, price <= MoneyManager::current().totalHard()));
-        GlobalEventSystem<ShowingSomeCostEvent>::Raise({price, StoreItemType::Hard, true, SellerShowingType::Right});
-    }
-    return true;
 }
 
 void UpgradeStatePanel::UpdateStateProcess()
@@ -198,7 +170,6 @@ void UpgradeStatePanel::OnBuyClick()
     case UpgradeRefusal::None:           return SetUpgradeInProcess();
     case UpgradeRefusal::NoFreeMechanic: return UpgradeScreens::ShowMechanics(*m_owner);
     case UpgradeRefusal::NotEnoughCoins: return ExplainMissingCoins();
-    case UpgradeRefusal::PartsMissing:   return ExplainMissingParts();
     case UpgradeRefusal::CarNotOwned:
         UIModalWindowContext::Show("#ui_upgrades_process_upgrades", "#upgrades_car_not_owned", "#ui_close", m_owner);
         return;
@@ -229,40 +200,8 @@ void UpgradeStatePanel::ExplainMissingCoins()
                                      {}, {}, m_owner);
 }
 
-void UpgradeStatePanel::ExplainMissingParts()
-{
-    UIModalWindowContext::Show("#ui_car_parts_farm_title", "#ui_car_parts_farm_message", "#ui_ok", m_owner);
-}
-
-void UpgradeStatePanel::OnBuyPartsClick()
-{
-    if (TrySelect())
-        return;
-    if (HoldsPartsFor(carId, upgradeType, upgradeLevel))
-        return OnBuyClick();
-    const auto update = [panel = Ref<UpgradeStatePanel>(*this)]
-    {
-        if (panel)
-            panel->UpdateState();
-    };
-    if (!CarDeals::TryBuyMissingCarParts(*m_owner, carId, upgradeType, upgradeLevel, update))
-        ExplainMissingParts();
-}
-
 void UpgradeStatePanel::OnInstallClick()
 {
     if (!TrySelect() && IsUpgradeState(CarUpgradeState::Processed))
         Service<UpgradeService>().SetUpgradeInstalled(carId, upgradeType, upgradeLevel);
-}
-
-void UpgradeStatePanel::OnNavigationClick()
-{
-    if (TrySelect())
-        return;
-    ItemNavigation::ShowCarPart(*m_owner, upgradeType, upgradeLevel, carId, [panel = Ref<UpgradeStatePanel>(*this)]
-    {
-        if (panel)
-            panel->UpdateState();
-    });
-    GlobalEventSystem<HidingSomeCostEvent>::Raise({});
 }

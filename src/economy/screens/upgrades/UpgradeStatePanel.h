@@ -32,9 +32,7 @@ public:
     void Confirm();                                    // Enter on its card: the main button, but gold only after a question
     virtual void OnBuyClick();
     virtual void OnBuyNoMoneyClick();
-    virtual void OnBuyPartsClick();
     virtual void OnInstallClick();
-    virtual void OnNavigationClick();
 
     void OnEnable() override;
     void OnDisable() override { m_subscriptions.clear(); }
@@ -52,17 +50,12 @@ protected:
     Ref<UpgradeButton> m_stateBuy{this, "stateBuy"}, m_stateNoMoney{this, "stateNoMoney"};
 
 private:
-    bool ShowMissingParts();                           // false: none are missing
     void ExplainMissingCoins();
-    void ExplainMissingParts();
     void Animate();
 
-    Ref<SceneObject> m_states{this, "states"}, m_stateLocked{this, "stateLocked"}, m_stateNoParts{this, "stateNoParts"};
-    Ref<SceneObject> m_stateBuyParts{this, "stateBuyParts"}, m_stateProcessed{this, "stateProcessed"};
+    Ref<SceneObject> m_states{this, "states"}, m_stateLocked{this, "stateLocked"}, m_stateProcessed{this, "stateProcessed"};
     Ref<SceneObject> m_stateInstalled{this, "stateInstalled"}, m_shine{this, "shine"};
     Ref<UpgradeSkipPanel> m_stateInProcess{this, "stateInProcess"};
-    Ref<UpgradeCarPartsButton> m_parts{this, "partsBadge"};
-    Ref<PriceButton> m_buyParts{this, "buyParts"};
     Ref<UpgradeImage> m_picture{this, "picture"};
     Ref<Text> m_name{this, "name"}, m_description{this, "description"};
     Ref<UpgradeModuleCardTemplate> m_selectedCard;

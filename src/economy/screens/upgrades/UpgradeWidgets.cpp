@@ -11,8 +11,6 @@ DESCRIBE(UpgradeImage, FIELD(backgroundImage));
 TEMPLATE_COMPONENT(UpgradeImage);
 DESCRIBE(UpgradeButton, STORED_AS("UpgradeButton"));
 TEMPLATE_COMPONENT(UpgradeButton);
-DESCRIBE(UpgradeCarPartsButton, STORED_AS("UpgradeCarPartsButton"));
-TEMPLATE_COMPONENT(UpgradeCarPartsButton);
 DESCRIBE(UpgradeLevelBadge, STORED_AS("UpgradeLevelBadge"));
 TEMPLATE_COMPONENT(UpgradeLevelBadge);
 
@@ -55,17 +53,6 @@ void UpgradeButton::UpdateVIPBonusText(Text& text)
     text.object().SetActive(vip != nullptr);
     if (vip)
         text.SetText(FormatText("-{0}%", vip->upgradeDeliveryBoost));
-}
-
-void UpgradeCarPartsButton::Set(int count, int maxCount, UpgradeName kind, int level, bool showGoldIcon)
-{
-    SetVisible(maxCount > 0);
-    if (maxCount < 1)
-        return;
-    m_count->SetText(FormatText(LocDB::Get("#ui_car_parts_count"), count, maxCount));
-    m_goldIcon->SetActive(showGoldIcon);
-    if (m_icon)
-        m_icon->Set(kind, level);
 }
 
 // Levels

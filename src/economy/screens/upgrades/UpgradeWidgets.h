@@ -33,19 +33,6 @@ private:
     Ref<Text> m_timer{this, "timer"}, m_vipBonus{this, "vipBonus"};
 };
 
-// How many of the items that a part asks for are held. Its child "parts" is hidden when it asks for none.
-class UpgradeCarPartsButton : public Component
-{
-public:
-    void Set(int count, int maxCount, UpgradeName kind, int level, bool showGoldIcon);
-    void SetVisible(bool visible) { m_body->SetActive(visible); }
-
-private:
-    Ref<SceneObject> m_body{this, "parts"}, m_goldIcon{this, "goldIcon?"};
-    Ref<Text> m_count{this, "partsCount"};
-    Ref<UpgradeImage> m_icon{this, "partsIcon?"};
-};
-
 // A level as stars on its colour. Style "upgradeLevelBadge".
 class UpgradeLevelBadge : public Component
 {

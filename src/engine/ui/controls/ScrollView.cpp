@@ -3,8 +3,8 @@
 #include "engine/Tween.h"
 #include "engine/ui/controls/ScrollAids.h"
 
-DESCRIBE(ScrollView, BASE(Component), FIELD(horizontal), FIELD(vertical), FIELD(inertia), FIELD(elastic), FIELD(pages),
-         FIELD(wheelStep), FIELD(showsBar), FIELD(barOffset), FIELD(focusMargin));
+DESCRIBE(ScrollView, BASE(Component), FIELD(horizontal), FIELD(vertical), FIELD(inertia), FIELD(pages), FIELD(showsBar),
+         FIELD(barOffset), FIELD(focusMargin));
 
 namespace
 {
@@ -73,8 +73,6 @@ void ScrollView::SetNormalizedPosition(Vector2 position)
         to.x = LerpUnclamped(limits.max.x, limits.min.x, position.x);
     if (vertical)
         to.y = LerpUnclamped(limits.max.y, limits.min.y, position.y);
-    if (!elastic)
-        to = glm::clamp(to, limits.min, limits.max);
     MoveTo(to, 0);
 }
 
@@ -217,7 +215,7 @@ void ScrollView::OnDrag(const Touch& touch)
     const Vector2 wanted = m_dragStart + m_dragWay;
     Vector2 position = glm::clamp(wanted, limits.min, limits.max);
     const Vector2 view = RectOf(object()).size();
-    for (int axis = 0; axis < 2 && elastic; ++axis)
+    for (int axis = 0; axis < 2; ++axis)
         if (wanted[axis] != position[axis])
             position[axis] += Rubber(wanted[axis] - position[axis], view[axis]);
     content()->SetAnchoredPosition(position);
@@ -251,6 +249,7 @@ bool ScrollView::OnWheel(Vector2 steps)
     }
     if (!vertical && steps.x == 0)
         steps.x = -steps.y;                                // an ordinary wheel also moves what only goes sideways
+    constexpr float wheelStep = 120;                       // units
     return MoveBy(Vector2(-steps.x * float(horizontal), -steps.y * float(vertical)) * wheelStep, 0.12f);
 }
 
@@ -295,7 +294,7 @@ void ScrollView::Glide(float step)
         const float end = std::clamp(position[axis], limits.min[axis], limits.max[axis]);
         if (end != position[axis])
         {
-            position[axis] = SmoothDamp(position[axis], end, m_velocity[axis], elastic ? springTime : 0.001f, step);
+            position[axis] = SmoothDamp(position[axis], end, m_velocity[axis], springTime, step);
             if (std::abs(position[axis] - end) < 0.5f)
             {
                 position[axis] = end;

@@ -9,9 +9,7 @@ class ScrollView : public Component, public IDraggable, public IWheelable, publi
 public:
     bool horizontal = false, vertical = true;
     bool inertia = true;                                   // runs on when let go
-    bool elastic = true;                                   // gives way at its ends
     bool pages = false;                                    // comes to rest with a child of the content in its middle
-    float wheelStep = 120;                                 // units
     bool showsBar = true;                                  // while the content is too long; pages never do
     float barOffset = 16;                                  // units from the edge to the middle of the bar, outwards
     float focusMargin = 16;                                // units that stay free beside the focus when it is scrolled into sight

@@ -15,16 +15,16 @@
 
 DESCRIBE_ENUM(TextAlign, Left, Center, Right);
 DESCRIBE_ENUM(TextVerticalAlign, Top, Middle, Bottom);
-DESCRIBE_ENUM(TextOverflow, Overflow, Ellipsis, Truncate);
+DESCRIBE_ENUM(TextOverflow, Overflow, Ellipsis);
 DESCRIBE_ENUM(ImageKind, Simple, Sliced, Filled);
 DESCRIBE_ENUM(FillMethod, Horizontal, Vertical, Radial);
 
-DESCRIBE(Canvas, BASE(Component), FIELD(referenceSize), FIELD(match), FIELD(inSafeArea), FIELD(inWorld), FIELD(order));
+DESCRIBE(Canvas, BASE(Component), FIELD(referenceSize), FIELD(match), FIELD(inWorld), FIELD(order));
 DESCRIBE(CanvasGroup, BASE(Component), FIELD(alpha), FIELD(interactable), FIELD(blocksTouches), FIELD(ignoresParents));
 DESCRIBE(RectMask, BASE(Component), FIELD(padding));
 DESCRIBE(Graphic, BASE(Component), PROPERTY("color", color, SetColor), FIELD(takesTouches));
 DESCRIBE(Image, BASE(Graphic), FIELD(sprite), FIELD(kind), FIELD(keepsAspect), FIELD(fillMethod), FIELD(fillStart), FIELD(fillSpan),
-         FIELD(fillClockwise), PROPERTY("fillAmount", fillAmount, SetFillAmount), FIELD(corner), FIELD(cutCorners), FIELD(border),
+         PROPERTY("fillAmount", fillAmount, SetFillAmount), FIELD(corner), FIELD(cutCorners), FIELD(border),
          FIELD(borderColor), FIELD(shadow), FIELD(shadowColor), FIELD(greyed), FIELD(covers), FIELD(crop), FIELD(topTint),
          FIELD(bottomTint));
 DESCRIBE(Text, BASE(Graphic), PROPERTY("text", text, SetText), FIELD(fontSize), FIELD(smallestSize), FIELD(bold), FIELD(wraps),

@@ -113,8 +113,8 @@ Vector2 MeasureText(std::string_view text, float size, bool bold)
     return Vector2(width, GetFontMetrics().LineHeight()) * size;
 }
 
-void DrawText(Painter& painter, std::string_view text, Vector2 lowerLeft, float size, Color color, bool bold)
+void DrawText(Painter& painter, std::string_view text, Vector2 lowerLeft, float size, Color color)
 {
-    const TextStyle style{.fontSize = size, .bold = bold, .wraps = false, .richText = false, .verticalAlign = TextVerticalAlign::Bottom};
+    const TextStyle style{.fontSize = size, .wraps = false, .richText = false, .verticalAlign = TextVerticalAlign::Bottom};
     TextPen{painter, lowerLeft}.Draw(LayOutText(ShapeText(text, style), style, {}), color);
 }

@@ -32,4 +32,4 @@ private:
 
 // One line without tags, for carets, debug figures, signs and plates. Spaces at its end count.
 Vector2 MeasureText(std::string_view text, float size, bool bold = false);
-void DrawText(Painter& painter, std::string_view text, Vector2 lowerLeft, float size, Color color, bool bold = false);
+void DrawText(Painter& painter, std::string_view text, Vector2 lowerLeft, float size, Color color);

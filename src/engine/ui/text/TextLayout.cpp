@@ -151,10 +151,10 @@ public:
     }
 
     // Leaves the longest beginning that fits, without spaces at its end.
-    void Cut(LineOfText& line, float width, bool withEllipsis) const
+    void Cut(LineOfText& line, float width) const
     {
-        line.tail = withEllipsis ? &m_text.ellipsis : nullptr;
-        float x = withEllipsis ? Advance(m_text.ellipsis) : 0;
+        line.tail = &m_text.ellipsis;
+        float x = Advance(m_text.ellipsis);
         size_t end = line.begin;
         for (size_t i = line.begin; i < line.end; ++i)
         {
@@ -250,7 +250,7 @@ void CutToRoom(std::vector<LineOfText>& lines, const LineBreaker& breaker, const
     }
     for (size_t i = 0; i < lines.size(); ++i)
         if (lines[i].width > room.x * tolerance || (i + 1 == lines.size() && lines.size() < all))
-            breaker.Cut(lines[i], room.x, style.overflow == TextOverflow::Ellipsis);
+            breaker.Cut(lines[i], room.x);
 }
 
 float Share(TextAlign align)                                 // of the free width that stands on the left

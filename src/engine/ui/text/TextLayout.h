@@ -8,7 +8,7 @@ struct Sprite;
 
 enum class TextAlign : uint8_t { Left, Center, Right };
 enum class TextVerticalAlign : uint8_t { Top, Middle, Bottom };
-enum class TextOverflow : uint8_t { Overflow, Ellipsis, Truncate };
+enum class TextOverflow : uint8_t { Overflow, Ellipsis };
 
 struct TextStyle
 {
