@@ -212,7 +212,7 @@ TEST_CASE_FIXTURE(KnownOffers, "the seller brings coins for a part that is too d
     Use("upgrades");
     Run(1);
     CHECK(Focus::Get() == Shown("card-Turbo"));
-    Use("cashCard" + std::string(device == MenuDevice::Mouse ? "/itemPrice" : ""));
+    Use("cashCard/itemPrice");
     Use("ok");
     CHECK(wallet().totalSoft() == 10'000);
     GoBack();

@@ -128,7 +128,7 @@ TEST_CASE_FIXTURE(Shopper, "a click on a card's picture buys nothing, not even w
 {
     const auto clickOnPicture = [this](const std::string& card)
     {
-        REQUIRE(RunUntil([&] { return CanBePressed(card); }, 5));
+        REQUIRE(RunUntil([&] { return CanBePressed(card + "/itemPrice"); }, 5));
         Run(1);
         const int gold = wallet().totalHard();
         Click(PixelsOf(*Shown(card + "/itemImage")).Center());

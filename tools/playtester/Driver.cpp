@@ -396,7 +396,7 @@ bool Driver::WalkTo(SceneObject& widget, MenuDevice device)
 void Driver::LookAt(const SceneObject* widget)
 {
     const Ref<Selectable> control = widget ? widget->GetInParents<Selectable>() : nullptr;
-    RunUntil([&] { return isHasty || !control || control->IsReady(); }, 1);
+    RunUntil([&] { return isHasty || !control || control->IsReady(); }, 2);
 }
 
 void Driver::LookAtFocus()

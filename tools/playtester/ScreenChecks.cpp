@@ -1,6 +1,7 @@
 #include "playtester/ScreenChecks.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/Scene.h"
+#include "engine/ui/Painter.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Dropdown.h"
 #include "engine/ui/controls/InputField.h"
@@ -14,6 +15,7 @@
 #include "flow/ScreenSample.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/kit/KeyHints.h"
+#include "flow/widgets/Banners.h"
 #include "playtester/ContactSheets.h"
 #include "playtester/Widgets.h"
 #include <map>
@@ -51,28 +53,34 @@ const std::vector<LayoutHandler>* HandlersOn(const Selectable& control)
 bool IsUnderBackdrop(SceneObject& widget)
 {
     SceneObject* cover = CoverOf(IsScrolledAway(widget) ? widget.GetInParents<ScrollView>()->object() : widget);
-    if (cover && cover->name == "screenShield")
+    const bool isShielded = cover && cover->name == "screenShield";
+    if (isShielded)
         cover = cover->parent();                       // it stands behind all that this screen shows
     for (; cover; cover = cover->parent())
     {
         const std::vector<RectTransform*> below = cover->GetAllInChildren<RectTransform>();
         if (std::ranges::find(below, widget.Get<RectTransform>()) != below.end())
             return false;                              // from here on it is their common ground
-        if (const Rect place = PixelsOf(*cover); place.width * place.height > 0.8f * WindowSize().x * WindowSize().y)
+        const Rect place = PixelsOf(*cover);
+        if ((isShielded || cover->Get<Graphic>()) && place.width * place.height > 0.8f * WindowSize().x * WindowSize().y)
             return true;
     }
     return false;
 }
 
+bool ShareRoom(const Rect& a, const Rect& b)
+{
+    constexpr float rounding = 1;                      // pixels
+    const Rect shared = Overlap(a, b);
+    return shared.width > rounding && shared.height > rounding;
+}
+
 // The pointer goes through the strip with the hints, but nobody can read what lies under it.
 bool IsUnderKeyHints(const Rect& place)
 {
-    constexpr float rounding = 1;                      // pixels
     return std::ranges::any_of(FindComponents<KeyHints>(), [&place](const KeyHints* hints)
     {
-        const Rect strip = PixelsOf(hints->object());
-        return IsVisible(hints->object()) && !IsUnderBackdrop(hints->object()) && place.x < strip.XMax() && strip.x < place.XMax() &&
-               place.y + rounding < strip.YMax() && strip.y + rounding < place.YMax();
+        return IsVisible(hints->object()) && !IsUnderBackdrop(hints->object()) && ShareRoom(place, PixelsOf(hints->object()));
     });
 }
 
@@ -91,6 +99,9 @@ public:
                 Read(*text);
         for (const Selectable* control : Selectable::All())
             LookAt(*control);
+        for (Banner* banner : FindComponents<Banner>())
+            if (IsVisible(banner->object()))
+                LookUnder(banner->object());
     }
 
     // The second half of a double click on a window must not buy what lies beneath.
@@ -211,6 +222,19 @@ private:
             Note(widget, "is off the screen");
         if (!IsUnderBackdrop(widget) && IsUnderKeyHints(PixelsOf(*seen)))
             Note(widget, "is covered by the key hints");
+    }
+
+    // It comes unasked, perhaps in the moment in which he clicks there.
+    void LookUnder(SceneObject& banner)
+    {
+        const std::vector<Selectable*> own = banner.GetAllInChildren<Selectable>();
+        for (Selectable* control : Selectable::All())
+        {
+            SceneObject& widget = control->object();
+            if (std::ranges::find(own, control) == own.end() && control->CanBeUsed() && IsVisible(widget) && !IsScrolledAway(widget) &&
+                !IsUnderBackdrop(widget) && ShareRoom(PixelsOf(banner), PixelsOf(widget)))
+                Note(banner, fmt::format("comes unasked and covers '{}'", NameOf(widget)));
+        }
     }
 
     std::vector<Ref<Selectable>> ControlsForKeys() const
