@@ -34,7 +34,8 @@ std::filesystem::path PreviewFile(const std::filesystem::path& folder, int carId
 std::string MarkOfLook(int carId)
 {
     const CarColorMetaVask* paint = CarUtils::GetColorMetaForSavedCar(carId);
-    return fmt::format("{:08x}", TextHash(fmt::format("{} {}", paint ? paint->id() : 0, ToPlainJson(CarFactory::GetSavedLook(carId)))));
+    const std::string look = fmt::format("{} {}", paint ? paint->id() : 0, ToPlainJson(CarFactory::GetSavedLook(carId)));
+    return fmt::format("{:08x}", TextHash(look));
 }
 
 class ResourceImagePreviewProvider : public IPreviewImageProvider

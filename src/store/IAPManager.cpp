@@ -83,8 +83,8 @@ bool IAPManager::InitiatePurchase(const PurchaseableStoreItem& unit, std::functi
     return true;
 }
 
-// Of a store that does not answer: at its window he may look for as long as he likes. What is paid later is still delivered; only nobody
-// waits for it any more.
+// Of a store that does not answer: at its window he may look for as long as he likes. What is paid later is still delivered;
+// only nobody waits for it any more.
 Task IAPManager::TimeOut()
 {
     for (int waited = 0; waited < GlobalParams::instance().general.purchaseTimeout;)

@@ -53,16 +53,14 @@ const std::vector<LayoutHandler>* HandlersOn(const Selectable& control)
 bool IsUnderBackdrop(SceneObject& widget)
 {
     SceneObject* cover = CoverOf(IsScrolledAway(widget) ? widget.GetInParents<ScrollView>()->object() : widget);
-    const bool isShielded = cover && cover->name == "screenShield";
-    if (isShielded)
+    if (cover && cover->name == "screenShield")
         cover = cover->parent();                       // it stands behind all that this screen shows
     for (; cover; cover = cover->parent())
     {
         const std::vector<RectTransform*> below = cover->GetAllInChildren<RectTransform>();
         if (std::ranges::find(below, widget.Get<RectTransform>()) != below.end())
             return false;                              // from here on it is their common ground
-        const Rect place = PixelsOf(*cover);
-        if ((isShielded || cover->Get<Graphic>()) && place.width * place.height > 0.8f * WindowSize().x * WindowSize().y)
+        if (const Rect place = PixelsOf(*cover); place.width * place.height > 0.8f * WindowSize().x * WindowSize().y)
             return true;
     }
     return false;
@@ -227,14 +225,12 @@ private:
     // It comes unasked, perhaps in the moment in which he clicks there.
     void LookUnder(SceneObject& banner)
     {
-        const std::vector<Selectable*> own = banner.GetAllInChildren<Selectable>();
-        for (Selectable* control : Selectable::All())
-        {
-            SceneObject& widget = control->object();
-            if (std::ranges::find(own, control) == own.end() && control->CanBeUsed() && IsVisible(widget) && !IsScrolledAway(widget) &&
-                !IsUnderBackdrop(widget) && ShareRoom(PixelsOf(banner), PixelsOf(widget)))
-                Note(banner, fmt::format("comes unasked and covers '{}'", NameOf(widget)));
-        }
+        const Rect place = PixelsOf(banner);
+        banner.SetActive(false);
+        for (SceneObject* control : PressableControls())
+            if (ShareRoom(place, PixelsOf(*control)))
+                Note(banner, fmt::format("comes unasked and covers '{}'", NameOf(*control)));
+        banner.SetActive(true);
     }
 
     std::vector<Ref<Selectable>> ControlsForKeys() const

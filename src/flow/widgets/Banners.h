@@ -3,8 +3,8 @@
 #include "engine/Tween.h"
 #include "engine/ui/controls/Button.h"
 
-// On whatever comes unasked and sells something: none of its controls takes a press before it has stood still for a second. Its place
-// is one where nothing else can be pressed, or `tools/playtest screens` tells.
+// On whatever comes unasked and sells something: none of its controls takes a press before it has stood still for a second.
+// Its place is one where nothing else can be pressed, or `tools/playtest screens` tells.
 class Banner : public Component
 {
 public:

@@ -52,7 +52,7 @@ bool GameEvent_ChapterComplete::StartShow(ContextOwner& screens)
     const bool isPaidNow = campaign->IsChapterCompletedAndRewardNotClaimed(m_chapterId);
     const ChapterRewardMeta* reward = isPaidNow ? RewardManager::GetChapterReward(m_chapterId) : nullptr;
     if (reward)
-        RewardScreens::ShowChapter(screens, *reward);                  // before it is paid: at the top level experience is worth nothing
+        RewardScreens::ShowChapter(screens, *reward);  // before it is paid: at the top level it leaves out experience
     ChapterManager::ClaimRewardForChapterAndClose(campaign->campaignId, m_chapterId, GameSpaceType::Main);
     return reward && WatchTopScreen(screens);
 }

@@ -96,10 +96,8 @@ static void DrawLineOfLeagues(const ItemList& cards, int reached)
 void UIMultiplayerRewardsContext::FillLeagues()
 {
     const RestMpLobbyProjection player = PlayerInLeague();
-    m_contentLeagues->Fill<MpLeagueInfoPanel>(Service<MultiplayerManager>().leaguesMeta(), [&player](MpLeagueInfoPanel& card, const auto& config)
-    {
-        card.Link(config, player);
-    });
+    const auto show = [&player](MpLeagueInfoPanel& card, const auto& config) { card.Link(config, player); };
+    m_contentLeagues->Fill<MpLeagueInfoPanel>(Service<MultiplayerManager>().leaguesMeta(), show);
     DrawLineOfLeagues(*m_contentLeagues, player.playerSubLeagueIndex);
 }
 

@@ -9,7 +9,8 @@
 class Selectable : public Component, public IPressable, public IHoverable, public IFocusable
 {
 public:
-    static constexpr double firstMoments = 0.4;            // seconds: longer than a double click, shorter than it takes to look and decide
+    // Seconds: longer than a double click, shorter than it takes to look and decide.
+    static constexpr double firstMoments = 0.4;
 
     bool answersPress = true;                              // with a small movement
     bool isCostly = false;                                 // of a burst of presses only the first counts
