@@ -238,7 +238,7 @@ std::optional<SyncManager::SyncData> SyncManager::CreateSyncData(const std::stri
     if (!progress)
         return std::nullopt;
     const UserProfileSaveData user = RecordIn<UserProfileSaveData>(*records);
-    return SyncData{json, *progress, RecordIn<LastPlayedSaveData>(*records), user.gameVersion, user.isApart && !Career::IsAway()};
+    return SyncData{json, *progress, RecordIn<LastPlayedSaveData>(*records), user.gameVersion, user.isApart && !Career::HasBegun()};
 }
 
 SyncManager::Newer SyncManager::FindNewer(const SyncData& copy) const
