@@ -1,4 +1,5 @@
 // A server with content of its own has a career of its own: whatever its owner thinks up, he only gets at that one.
+#include "account/SyncManager.h"
 #include "campaign/Campaign.h"
 #include "campaign/ProgressSaveData.h"
 #include "campaign/model/CampaignModel.h"
@@ -65,7 +66,10 @@ TEST_CASE_FIXTURE(Guest, "a host who takes all gold gets at nothing of the caree
     SetServer(server.address());
     Customer::Restart();
     CHECK(IsTold("This server has rules of its own"));
+    Later(11);                                         // the server gets a copy
+    Run(1);
     Customer::Restart();                               // he has closed the game unread
+    CHECK_FALSE(Service<SyncManager>().hasNewsOfNewerProfile());
     CHECK(IsTold("This server has rules of its own"));
     Press("UIModalWindowContext/ok");
     Run(1);
