@@ -1,6 +1,6 @@
 #pragma once
-// A thin hand on SQLite, for files that may be damaged: a failure is an answer, and what was read before it counts. Where every failure
-// is one too many, as in the server's requests, `server/Sql.h` throws. Values go in as parameters, never as part of a statement.
+// A thin hand on SQLite. Values go in as parameters, never as part of a statement.
+// For files that may be damaged: a failure is an answer, and what was read before it counts. The server's own, Sql, throws.
 #include <filesystem>
 #include <initializer_list>
 #include <string>
