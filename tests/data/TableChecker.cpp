@@ -1,4 +1,5 @@
 #include "data/TableChecker.h"
+#include "data/records/EconomyRecords.h"
 #include "data/records/SideModeRecords.h"
 #include "data/records/StoryRecords.h"
 #include "data/records/TimedEventRecords.h"

@@ -7,6 +7,7 @@
 #include "raceui/RaceStates.h"
 #include "server/GameServer.h"
 #include "services/PlatformServices.h"
+#include "store/Store.h"
 #include "timedevents/EventPlayer.h"
 
 namespace
