@@ -26,7 +26,7 @@ TEMPLATE_COMPONENT(RaceChainCupBadgeImage);
 
 void StageTypeImage::Set(StageType stageType)
 {
-    SetImage(ResourcesUtils::LoadSprite("Art/Emblems/" + ToString(stageType)));
+    SetImage(stageType == StageType::None ? nullptr : ResourcesUtils::LoadSprite("Art/Emblems/" + ToString(stageType)));
 }
 
 void StageDetails::Set(StageType stageType)
