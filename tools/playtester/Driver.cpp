@@ -240,7 +240,8 @@ void Driver::StartAnew()
         throw std::logic_error("A profile in a folder is never wiped");
     End();
     CloseStores();
-    std::filesystem::remove_all(m_scratch);
+    for (std::error_code late; std::filesystem::remove_all(m_scratch, late), late;)       // a job was still keeping a car's picture there
+        std::this_thread::yield();
     std::filesystem::create_directory(m_scratch);
     m_isNewProfile = true;
     Start();
