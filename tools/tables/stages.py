@@ -51,10 +51,12 @@ RUSH_HOUR = 10                                          # traffic: about sixty c
 # New kinds of race come one at a time, each easier than what came before it; a chapter ends with its boss.
 # Players' wins are kept by place, so a chapter keeps its number of rows: replace one, or add a chapter at the end.
 # "coins" is what its first and its last race pay, "reward" comes for the whole chapter. "special" says how many races of each kind are
-# drawn beside it, and "found" what these bring: the hard ones, those in one car, and those in a lent one (sidemodes.py).
+# drawn beside it, and "found" what these bring: the hard ones, those in one car, and those in a lent one (sidemodes.py). Drawings come
+# in containers, which give coins for those that he needs no longer: from a race they would be sold before his eyes each time.
 STORY = [
-    {"chain": 5000, "place": "Texas", "coins": (1200, 4200), "maxCarClass": "Class4", "reward": reward(12000, 15, 300, [("container_12", 1), ("car_drawing_4", 8)]),
-     "special": {"RandomEasy": 2, "RandomNormal": 1, "Mono": 1}, "found": ("container_11", "booster_#", "container_10"), "stages": [
+    {"chain": 5000, "place": "Texas", "coins": (1200, 4200), "maxCarClass": "Class4", "special": {"RandomEasy": 2, "RandomNormal": 1, "Mono": 1},
+     "found": ("container_11", "booster_#", "container_10"),
+     "reward": reward(12000, 15, 300, [("container_12", 1), ("car_drawing_4", 8)]), "stages": [
         ("Race", "plain", 2000, 20, 2, 3),
         ("SoloRace", "hills", 2000, 22, 2, 0),
         ("Race", "ranch", 2400, 25, 1, 2),
@@ -67,8 +69,9 @@ STORY = [
         ("Elimination", "hills", 4500, 54, 3, 3),
         ("Race", "canyon", 3600, 60, RUSH_HOUR, 5, 2),
     ]},
-    {"chain": 5001, "place": "Canada", "coins": (5500, 11000), "maxCarClass": "Class4", "reward": reward(30000, 25, 500, [("container_12", 2)]),
-     "special": {"RandomEasy": 1, "RandomNormal": 2, "RandomHard": 1, "Mono": 1}, "found": ("container_11", "booster_#", "container_10"), "stages": [
+    {"chain": 5001, "place": "Canada", "coins": (5500, 11000), "maxCarClass": "Class4", "special": {"RandomEasy": 1, "RandomNormal": 2, "RandomHard": 1, "Mono": 1},
+     "found": ("container_11", "booster_#", "container_10"),
+     "reward": reward(30000, 25, 500, [("container_12", 2)]), "stages": [
         ("Race", "plain", 2600, 66, 3, 4),
         ("Drift", "canyon", 2600, 72, 1, 0),
         ("Knockout", "plain", 3000, 77, 4, 5),
@@ -80,8 +83,9 @@ STORY = [
         ("Elimination", "plain", 6000, 109, 3, 3),
         ("Duel", "canyon", 3400, 116, 2.5, 3, 3),
     ]},
-    {"chain": 5002, "place": "Paris", "coins": (13000, 24000), "reward": reward(60000, 50, 900, [("container_13", 1)]),
-     "special": {"RandomNormal": 2, "RandomHard": 2, "Mono": 1, "X": 1}, "found": ("container_11", "container_10", "container_11"), "stages": [
+    {"chain": 5002, "place": "Paris", "coins": (13000, 24000), "special": {"RandomNormal": 2, "RandomHard": 2, "Mono": 1, "X": 1},
+     "found": ("container_11", "container_10", "container_11"),
+     "reward": reward(60000, 50, 900, [("container_13", 1)]), "stages": [
         ("Race", "plain", 3400, 121, 3, 4),
         ("SoloRace", "hills", 3200, 127, 3, 0),
         ("Police", "hills", 6500, 134, 2, 3),
@@ -93,8 +97,9 @@ STORY = [
         ("Points", "canyon", 3400, 167, 1, 0),
         ("Race", "canyon", 4600, 172, 2, 4, 4),
     ]},
-    {"chain": 5003, "place": "NewYork", "coins": (24000, 31000), "reward": reward(100000, 60, 1100, [("container_13", 1), ("car_drawing_10", 16)]),
-     "special": {"RandomNormal": 2, "RandomHard": 2, "Mono": 1, "X": 1}, "found": ("container_11", "container_10", "container_11"), "stages": [
+    {"chain": 5003, "place": "NewYork", "coins": (24000, 31000), "special": {"RandomNormal": 2, "RandomHard": 2, "Mono": 1, "X": 1},
+     "found": ("container_11", "container_10", "container_11"),
+     "reward": reward(100000, 60, 1100, [("container_13", 1), ("car_drawing_10", 16)]), "stages": [
         ("Race", "hills", 4400, 178, 2, 4),
         ("SoloRace", "canyon", 3600, 182, 1, 0),
         ("Knockout", "plain", 4600, 186, 2, 4),
@@ -107,8 +112,9 @@ STORY = [
         ("Points", "canyon", 3800, 215, 2, 0),
         ("Race", "plain", 5300, 220, RUSH_HOUR, 5, 7),
     ]},
-    {"chain": 5004, "place": "Russia", "coins": (32000, 39000), "reward": reward(130000, 70, 1300, [("container_13", 2), ("car_drawing_8", 10)]),
-     "special": {"RandomNormal": 1, "RandomHard": 3, "Mono": 1, "X": 1}, "found": ("container_12", "container_11", "container_12"), "stages": [
+    {"chain": 5004, "place": "Russia", "coins": (32000, 39000), "special": {"RandomNormal": 1, "RandomHard": 3, "Mono": 1, "X": 1},
+     "found": ("container_12", "container_11", "container_12"),
+     "reward": reward(130000, 70, 1300, [("container_13", 2), ("car_drawing_8", 10)]), "stages": [
         ("Race", "plain", 4800, 226, 1.5, 3),
         ("Points", "hills", 3800, 230, 1, 0),
         ("SoloRace", "canyon", 4000, 234, 3, 0),
@@ -121,8 +127,9 @@ STORY = [
         ("Race", "hills", 5800, 261, 3, 4),
         ("Duel", "canyon", 5800, 265, 2.5, 3, 8),
     ]},
-    {"chain": 5005, "place": "Australia", "coins": (40000, 47000), "reward": reward(160000, 80, 1500, [("container_13", 2)]),
-     "special": {"RandomNormal": 1, "RandomHard": 3, "Mono": 1, "X": 1}, "found": ("container_12", "container_11", "container_12"), "stages": [
+    {"chain": 5005, "place": "Australia", "coins": (40000, 47000), "special": {"RandomNormal": 1, "RandomHard": 3, "Mono": 1, "X": 1},
+     "found": ("container_12", "container_11", "container_12"),
+     "reward": reward(160000, 80, 1500, [("container_13", 2)]), "stages": [
         ("Race", "plain", 5800, 270, 1.5, 3),
         ("CleanRide", "canyon", 3200, 273, 2, 0),
         ("Knockout", "hills", 5500, 277, 2, 4),
@@ -136,8 +143,9 @@ STORY = [
         ("SoloRace", "canyon", 5000, 302, 3, 0),
         ("Race", "plain", 6900, 305, 3, 3, 9),
     ]},
-    {"chain": 5006, "place": "Texas2", "coins": (48000, 60000), "reward": reward(250000, 150, 2000, [("container_13", 3)]),
-     "special": {"RandomHard": 4, "Mono": 1, "X": 1}, "found": ("container_12", "container_11", "container_12"), "stages": [
+    {"chain": 5006, "place": "Texas2", "coins": (48000, 60000), "special": {"RandomHard": 4, "Mono": 1, "X": 1},
+     "found": ("container_12", "container_11", "container_12"),
+     "reward": reward(250000, 150, 2000, [("container_13", 3)]), "stages": [
         ("Race", "plain", 5800, 310, 1.5, 3),
         ("SoloRace", "hills", 4800, 314, 3, 0),
         ("Drift", "canyon", 4200, 318, 2, 0),
