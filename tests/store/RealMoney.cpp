@@ -159,7 +159,7 @@ TEST_CASE("a purchase for money that is cut somewhere")
 
 TEST_CASE_FIXTURE(Payer, "the gift for a first purchase is his, however the game ends, and however late the server answers")
 {
-    Service<VIPService>().givesGifts = true;
+    Service<SalesService>().interrupts = true;
     AskForPack();
     SUBCASE("he quits while he is thanked")
     {
@@ -171,7 +171,7 @@ TEST_CASE_FIXTURE(Payer, "the gift for a first purchase is his, however the game
         network.Break(Trouble::Gone);
         Pay();
         Restart();
-        Service<VIPService>().givesGifts = true;
+        Service<SalesService>().interrupts = true;
         network.Mend();
         Run(60);
         CHECK(Says("UIModalWindowContext", "Your purchase has arrived"));

@@ -143,7 +143,7 @@ TEST_CASE_FIXTURE(Shopper, "a click on a card's picture buys nothing, not even w
     clickOnPicture("racing.fuel_tank");
     GoBack();
 
-    Service<SalesService>().makesOffers = true;        // its banner slides in unasked
+    Service<SalesService>().interrupts = true;        // its banner slides in unasked
     wallet().SetSoft(0);
     Use("garage");
     Run(1);

@@ -152,7 +152,7 @@ static Task MeetSampleSeller(ScreenSample& sample, int coins, int partsLevel)
     for (const UpgradeName kind : availableUpgradeNames)
         Service<UpgradeService>().FastInstallUpgradeForCar(SampleCars::OWNED, kind, partsLevel);
     MoneyManager::main().SetSoft(coins);
-    Service<SalesService>().makesOffers = true;
+    Service<SalesService>().interrupts = true;
     WorldMapRootState::OpenGarageCarUpgradeView(SampleCars::OWNED);
 }
 
