@@ -284,8 +284,8 @@ Task Protocol::Bear(WebRequest request, WebCallback onNext, WebCallback onError,
         last = answer.hasArrived() ? *answer : TimedOutAnswer();
         if (!last.Succeeded())
             m_whyOffline = WhyOffline(last, IsOnline());
-        const bool goesOn = !request.file.empty() && last.result == WebResult::ConnectionFailed;       // where it broke off
-        if (!goesOn && !IsWorthResending(last))
+        const bool stopped = last.result == WebResult::ConnectionFailed || last.result == WebResult::TimedOut;
+        if (!(stopped && !request.file.empty()) && !IsWorthResending(last))        // a file goes on where it stopped
             break;
     }
     if (const WebCallback& callback = last.Succeeded() ? onNext : onError)
@@ -336,7 +336,7 @@ void Protocol::GetCDNMetaFile(std::string address, WebCallback onNext, WebCallba
 
 Task Protocol::SendGetCDNMetaDataContent(std::string address, std::filesystem::path file, WebCallback onEnd)
 {
-    constexpr int longestStandstill = 10;              // seconds
+    constexpr int longestStandstill = 5;               // seconds
     return Bear({.url = address, .stallTimeout = longestStandstill, .file = file}, onEnd, onEnd, ContentCache::MostBytes);
 }
 
