@@ -206,6 +206,7 @@ TEST_CASE_FIXTURE(Content, "what a slow, a breaking or a standing line has broug
             holdsFilesBack = clocks.realTime < 15;
         }) == "");
         holdsFilesBack = false;
+        CHECK(asked == 3);                             // the list and two files, each once
     }
     SUBCASE("breaking")
     {
