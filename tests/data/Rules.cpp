@@ -1,6 +1,7 @@
 #include "core/Service.h"
 #include "core/TimeTracker.h"
 #include "data/records/CustomisationRecords.h"
+#include "data/records/EconomyRecords.h"
 #include "data/records/StoryRecords.h"
 #include "data/records/UpgradeRecords.h"
 #include "data/rules/StageRules.h"
