@@ -275,7 +275,7 @@ void StartGame(const ProgramOptions& options)
     const double begin = Time::RealTime();
     LoadingScreen::ShowStartup();
     const Protocol& protocol = Protocol::GetProtocol();
-    ContentCache::isLeftAside = !protocol.HasServer() || !ContentCache::IsOf(protocol.NamedServers());
+    ContentCache::servers = protocol.HasServer() ? protocol.NamedServers() : ContentCache::onlyBuiltIn;
     bool hasServerToldTuning = false;
     if (options.IsForPlayer() || (options.driven && options.driven->updatesContent))
         hasServerToldTuning = UpdateContent([](float share) { LoadingScreen::SetProgress(share * shareOfUpdate); });

@@ -20,8 +20,8 @@ CarAlbum::CarAlbum()
         m_edition += TextHash(fmt::format("{} {}", file.filename().string(), time));           // in any order
     };
     add("/proc/self/exe");
-    const std::filesystem::path served = ContentCache::isLeftAside ? "" : ContentCache::Folder() / "CarCustomization";
-    for (const std::filesystem::path& folder : {GetFolders().content / "Cars", GetFolders().content / "DB/Cars", served})
+    for (const std::filesystem::path& folder :
+         {GetFolders().content / "Cars", GetFolders().content / "DB/Cars", ContentCache::Folder() / "CarCustomization"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder, ignored))
             add(file);
 }

@@ -70,6 +70,7 @@ using ItemNames = std::unordered_set<std::string_view>;
 struct ReferenceChecker
 {
     const ISchema& from;
+    int row;
     const ItemNames& items;
     std::vector<BrokenReference>& broken;
 
@@ -111,7 +112,7 @@ struct ReferenceChecker
     void CheckId(int id, const char* table, const std::string& path)
     {
         if (const ISchema& to = FindTable(table); !to.ContainsElementById(id))
-            broken.push_back({&from, &to, fmt::format("{}: there is no {} {}", path, table, id)});
+            broken.push_back({&from, &to, row, fmt::format("{}: there is no {} {}", path, table, id)});
     }
 
     bool HasText(std::string_view table, const std::string& text) const
@@ -124,7 +125,7 @@ struct ReferenceChecker
     void CheckText(const std::string& text, const char* table, const std::string& path)
     {
         if (!text.empty() && !HasText(table, text))
-            broken.push_back({&from, &FindTable(table), fmt::format("{}: there is no {} '{}'", path, table, text)});
+            broken.push_back({&from, &FindTable(table), row, fmt::format("{}: there is no {} '{}'", path, table, text)});
     }
 };
 }
@@ -139,7 +140,7 @@ std::vector<BrokenReference> FindBrokenReferences()
     {
         const Type& type = table->RecordType();
         for (int i = 0; i < table->Count(); ++i)
-            ReferenceChecker{*table, items, broken}.CheckRecord(table->At(i), type, fmt::format("{}[{}]", type.name, i), type);
+            ReferenceChecker{*table, i, items, broken}.CheckRecord(table->At(i), type, fmt::format("{}[{}]", type.name, i), type);
     }
     return broken;
 }

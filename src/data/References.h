@@ -9,6 +9,7 @@ struct BrokenReference
 {
     const ISchema* from;
     const ISchema* to;
+    int row;                               // of `from`
     std::string text;                      // "SpecialOfferMeta[0].shopItemId: there is no StoreItemMetaVask 4711"
 };
 

@@ -112,6 +112,12 @@ void ReadList(const pugi::xml_node& element, void* to, const Type& type)
     }
 }
 
+struct WrongValue
+{
+    std::string what;
+    ptrdiff_t place;                                   // its element's, in bytes
+};
+
 void ReadElement(const pugi::xml_node& element, void* to, const Type& type)
 {
     if (type.kind == Kind::List)
@@ -119,7 +125,14 @@ void ReadElement(const pugi::xml_node& element, void* to, const Type& type)
     if (type.kind == Kind::Optional)
         return ReadElement(element, type.optional->make(to), *type.element);
     if (type.kind != Kind::Record)
-        return ReadXmlScalar(element.child_value(), to, type);
+        try
+        {
+            return ReadXmlScalar(element.child_value(), to, type);
+        }
+        catch (const XmlError& error)
+        {
+            throw WrongValue{fmt::format("{:.80}: {}", element.name(), error.what()), element.offset_debug()};
+        }
     ReadMembers<ReadAttribute>(element.attributes(), to, type);
     ReadMembers<ReadElement>(element.children(), to, type);
 }
@@ -132,11 +145,19 @@ void XMLHelpers::Read(std::string_view text, void* object, const Type& type)
         throw XmlError("The text is too long");
     pugi::xml_document document;
     const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
+    const auto lineOf = [text](ptrdiff_t place) { return 1 + std::ranges::count(text.substr(0, size_t(place)), '\n'); };   // of UTF-16 it may lie behind the end
     if (!result)
-        throw XmlError(fmt::format("Damaged XML at byte {}: {}", result.offset, result.description()));
+        throw XmlError(fmt::format("in line {} the XML is damaged: {}", lineOf(result.offset), result.description()));
     const std::string name = ElementName(type);
     const pugi::xml_node root = document.document_element();
     if (root.name() != name)
         throw XmlError(fmt::format("The root element is {:.80}, not {}", root.name(), name));
-    ReadElement(root, object, type);
+    try
+    {
+        ReadElement(root, object, type);
+    }
+    catch (const WrongValue& wrong)
+    {
+        throw XmlError(fmt::format("in line {} {}", lineOf(wrong.place), wrong.what));
+    }
 }

@@ -279,12 +279,13 @@ Task Protocol::Bear(WebRequest request, WebCallback onNext, WebCallback onError,
         const AwaitedAnswer answer;
         AbortedAtEnd sent;
         sent.call = SendOnce(request, answer.Receiver());
-        const double end = Time::Now() + TIMEOUT;
+        const double end = request.file.empty() ? Time::Now() + TIMEOUT : std::numeric_limits<double>::infinity();
         co_await Until([&answer, end] { return answer.hasArrived() || Time::Now() >= end; });
         last = answer.hasArrived() ? *answer : TimedOutAnswer();
         if (!last.Succeeded())
             m_whyOffline = WhyOffline(last, IsOnline());
-        if (!IsWorthResending(last))
+        const bool stopped = last.result == WebResult::ConnectionFailed || last.result == WebResult::TimedOut;
+        if (!(stopped && !request.file.empty()) && !IsWorthResending(last))        // a file goes on where it stopped
             break;
     }
     if (const WebCallback& callback = last.Succeeded() ? onNext : onError)
@@ -328,9 +329,15 @@ void Protocol::GetTime(WebCallback onNext, std::function<void()> onError)
     Send(Requests::TIME, {}, std::move(onNext), [onError](const WebAnswer&) { if (onError) onError(); });
 }
 
-void Protocol::SendGetCDNMetaDataContent(std::string address, WebCallback onNext, WebCallback onError)
+void Protocol::GetCDNMetaFile(std::string address, WebCallback onNext, WebCallback onError)
 {
     SendWhenOnline([address] { return WebRequest{.url = address}; }, std::move(onNext), std::move(onError));
+}
+
+Task Protocol::SendGetCDNMetaDataContent(std::string address, std::filesystem::path file, WebCallback onEnd)
+{
+    constexpr int longestStandstill = 5;               // seconds
+    return Bear({.url = address, .stallTimeout = longestStandstill, .file = file}, onEnd, onEnd, ContentCache::MostBytes);
 }
 
 void Protocol::MP_LoadGhost(std::string ghostUrl, WebCallback onNext, WebCallback onError)

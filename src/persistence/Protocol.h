@@ -90,9 +90,13 @@ public:
     virtual void GetTime(WebCallback onNext, std::function<void()> onError);
 
     // Files: their bytes are the answer's body.
-    void SendGetCDNMetaDataContent(std::string address, WebCallback onNext, WebCallback onError);   // a list of content, or one of its files
+    void GetCDNMetaFile(std::string address, WebCallback onNext, WebCallback onError);      // a list of content
     void MP_LoadGhost(std::string ghostUrl, WebCallback onNext, WebCallback onError);
     void MP_LoadAvatar(std::string iconUrl, WebCallback onNext, WebCallback onError);
+
+    // A file of that content goes on behind what `file` has of it. It may take as long as it flows; whoever stops the task keeps what
+    // has come.
+    Task SendGetCDNMetaDataContent(std::string address, std::filesystem::path file, WebCallback onEnd);
 
     WebCall SendOnce(WebRequest request, WebCallback callback) { return m_transport(std::move(request), std::move(callback)); }
 

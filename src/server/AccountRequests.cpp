@@ -12,7 +12,6 @@ namespace
 constexpr int uploadPeriod = 10;                       // seconds
 constexpr int64_t mostProfileValues = 100'000;         // an honest one has some thousands; to read a million takes long
 constexpr size_t leastSecretBytes = 16, mostSecretBytes = 4096;        // a shorter one could be guessed
-constexpr int mostTokensOfAccount = 1000, mostSecretsOfAccount = 20;   // beyond, the oldest goes
 
 constexpr const char* accountTables = R"(
     CREATE TABLE IF NOT EXISTS settings   (name TEXT PRIMARY KEY, value TEXT NOT NULL);
@@ -75,8 +74,7 @@ std::string NewLoginToken(Sql& sql, int64_t account)
 {
     std::string token = LoginTokenPrefix(sql) + RandomName(32);
     sql.Run("INSERT INTO tokens (hash, account) VALUES (?, ?)", SqlBlob{HashOfSecret(token)}, account);
-    sql.Run("DELETE FROM tokens WHERE rowid IN (SELECT rowid FROM tokens WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
-            account, mostTokensOfAccount);
+    LimitSignIns(sql, account);
     return token;
 }
 
@@ -107,8 +105,7 @@ Account AccountOfSecret(Call& call, const std::string& secretField, const std::o
         account = NewAccount(call);
     }
     call.sql.Run("INSERT OR REPLACE INTO identities (hash, account) VALUES (?, ?)", SqlBlob{hash}, account->id);
-    call.sql.Run("DELETE FROM identities WHERE rowid IN (SELECT rowid FROM identities WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
-                 account->id, mostSecretsOfAccount);
+    LimitSignIns(call.sql, account->id);
     return *account;
 }
 
@@ -173,6 +170,14 @@ std::optional<Account> AccountOfToken(Sql& sql, std::string_view svLoginToken)
 {
     const auto row = sql.Row("SELECT id, userId FROM tokens JOIN accounts ON id = account WHERE hash = ?", SqlBlob{HashOfSecret(svLoginToken)});
     return row ? std::optional(Account{row->Long(0), row->Text(1)}) : std::nullopt;
+}
+
+void LimitSignIns(Sql& sql, int64_t account)
+{
+    constexpr int mostTokens = 1000, mostSecrets = 20;
+    sql.Run("DELETE FROM tokens WHERE rowid IN (SELECT rowid FROM tokens WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)", account, mostTokens);
+    sql.Run("DELETE FROM identities WHERE rowid IN (SELECT rowid FROM identities WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
+            account, mostSecrets);
 }
 
 void AddAccountRequests(Routes& routes)

@@ -31,7 +31,7 @@ void NoteVisit(Sql& sql, int64_t account, std::string_view address, int64_t now)
 bool MakeRoomFor(Sql& sql, int64_t account)
 {
     constexpr int64_t pagesNeeded = 2048;              // 8 MB, twice as much as a request may bring
-    constexpr int64_t bytesOfRest = 1 << 20;           // about what an account can hold beside its profile and files
+    constexpr int64_t bytesOfRest = 1 << 20;           // about what an account can hold beside what is counted
     constexpr int mostAtOnce = 200;
     if (sql.Row("PRAGMA page_count")->Long(0) + pagesNeeded < sql.Row("PRAGMA max_page_count")->Long(0))
         return false;
@@ -40,7 +40,8 @@ bool MakeRoomFor(Sql& sql, int64_t account)
     // Each comes when his address holds the most: what he and those hold who are seen there more than he.
     for (const SqlRow& other : sql.Rows(
              "SELECT id FROM (SELECT id, address, days, lastDay, ? + ifnull((SELECT length(state) FROM copies WHERE account = id), 0) + "
-             "ifnull((SELECT sum(length(bytes)) FROM files WHERE account = id), 0) AS held FROM accounts "
+             "ifnull((SELECT sum(length(bytes)) FROM files WHERE account = id), 0) + "
+             "ifnull((SELECT sum(100 + 2 * length(transactionId)) FROM purchases WHERE account = accounts.id), 0) AS held FROM accounts "
              "JOIN visits ON visits.account = id JOIN origins ON origins.account = id WHERE id != ?) "
              "ORDER BY sum(held) OVER (PARTITION BY address ORDER BY days DESC, lastDay DESC, id DESC) DESC LIMIT ?",
              bytesOfRest, account, mostAtOnce))

@@ -11,3 +11,4 @@ struct Account
 int64_t LastCopyAt(Sql& sql);                          // seconds by the server's clock; 0 when no profile was ever copied
 std::string LoginTokenPrefix(Sql& sql);                // made once for each database
 std::optional<Account> AccountOfToken(Sql& sql, std::string_view svLoginToken);
+void LimitSignIns(Sql& sql, int64_t account);          // of its tokens and secrets the latest stay

@@ -5,21 +5,16 @@
 #include "engine/web/Web.h"
 #include "foundation/CryptUtils.h"
 #include "persistence/server/Requests.h"
-#include <set>
 
-namespace
-{
-constexpr std::string_view servedKinds[] = {"Database", "Common", "Stages", "Images", "Localization", "CarCustomization"};
-
-std::set<std::filesystem::path> ServedFiles(const std::filesystem::path& folder)       // each by its path below it
+std::set<std::filesystem::path> ContentFolder::FilesOf(std::string_view kind) const
 {
     std::set<std::filesystem::path> files;
     std::error_code error;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, error))
+    constexpr auto others = std::filesystem::directory_options::skip_permission_denied;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(m_folder / kind, others, error))
         if (entry.is_regular_file(error) && !entry.path().filename().string().starts_with('.'))
-            files.insert(entry.path().lexically_relative(folder));
+            files.insert(entry.path().lexically_relative(m_folder / kind));
     return files;
-}
 }
 
 const std::string& ContentFolder::DigestOf(const std::filesystem::path& file)
@@ -38,14 +33,14 @@ const std::string& ContentFolder::DigestOf(const std::filesystem::path& file)
 
 std::optional<std::string> ContentFolder::List(const std::string& address, std::string_view name)
 {
-    const auto kind = std::ranges::find_if(servedKinds, [name](std::string_view served)
+    const auto kind = std::ranges::find_if(ContentCache::kinds, [name](std::string_view served)
     {
         return name == fmt::format("{}/{}", served, Requests::META_FILE_NAME);
     });
-    if (kind == std::end(servedKinds))
+    if (kind == std::end(ContentCache::kinds))
         return std::nullopt;
     std::vector<CDNMetaDataLink> links;
-    for (const std::filesystem::path& file : ServedFiles(m_folder / *kind))
+    for (const std::filesystem::path& file : FilesOf(*kind))
     {
         const std::string& md5 = DigestOf(m_folder / *kind / file);
         if (md5.empty())
@@ -60,7 +55,7 @@ std::optional<std::string> ContentFolder::List(const std::string& address, std::
 
 std::optional<std::filesystem::path> ContentFolder::Find(std::string_view name) const
 {
-    if (!std::ranges::count(servedKinds, name.substr(0, name.find('/'))) || name.find("/.") != name.npos)
+    if (!std::ranges::count(ContentCache::kinds, name.substr(0, name.find('/'))) || name.find("/.") != name.npos)
         return std::nullopt;
     const std::optional<std::filesystem::path> file = ResolvePath(m_folder, name);
     std::error_code error;

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -10,6 +11,9 @@ class ContentFolder
 {
 public:
     explicit ContentFolder(std::filesystem::path folder) : m_folder(std::move(folder)) {}
+
+    // Says in the log what no game will be able to use. Only before the server starts: it reads the game's tables and tuning anew.
+    void Check() const;
 
     // For "Database/_metainfo.json": that kind's files with their digests. `address` is where players find the folder.
     std::optional<std::string> List(const std::string& address, std::string_view name);
@@ -23,6 +27,7 @@ private:
         std::string md5;
     };
 
+    std::set<std::filesystem::path> FilesOf(std::string_view kind) const;      // each by its path below the kind's folder
     const std::string& DigestOf(const std::filesystem::path& file);    // empty when it cannot be read
 
     std::filesystem::path m_folder;

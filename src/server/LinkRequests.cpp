@@ -1,6 +1,7 @@
 // One player on several computers: one of them shows a code, and the other sends its mark. Then both have the same account.
 #include "account/LinkCode.h"
 #include "server/AccountRoom.h"
+#include "server/Accounts.h"
 #include "server/Purchases.h"
 #include <fmt/format.h>
 
@@ -45,6 +46,7 @@ LinkCode JoinAccountOfCode(Call& call, ShownCodes& shown)
     {
         for (const char* move : {"UPDATE identities SET account = ? WHERE account = ?", "UPDATE tokens SET account = ? WHERE account = ?"})
             call.sql.Run(move, stays, goes);
+        LimitSignIns(call.sql, stays);
         MovePurchases(call.sql, goes, stays);
         ForgetAccount(call.sql, goes);
         call.account = stays;

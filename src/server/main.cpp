@@ -86,6 +86,7 @@ int main(int argc, char** argv)
     {
         if (!LoadTables() || !LoadTuning())
             throw std::runtime_error("the game's tables are missing or damaged");
+        ContentFolder(options.folder / "content").Check();
         const GameServer server(options);
         fmt::print("Listening on port {}. Play with: ./play --server {}\n", server.port(), server.address());
         std::fflush(stdout);

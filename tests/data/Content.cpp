@@ -32,7 +32,10 @@ struct Content
     Protocol online;
     std::map<std::string, WebServer::Reply> pages;
     std::atomic<int> asked = 0, loading = 0, mostLoading = 0;
-    WebServer server{[this](const WebServer::Request& request) { return Answer(request.path); }};
+    size_t mostOfConnection = SIZE_MAX;                // bytes of a file that the line carries before it breaks
+    bool standsStill = false;                          // instead
+    std::atomic<bool> holdsFilesBack = false;
+    WebServer server{[this](const WebServer::Request& request) { return Answer(request); }};
 
     Content()
     {
@@ -50,14 +53,32 @@ struct Content
         SetFolders(before);
     }
 
-    WebServer::Reply Answer(const std::string& path)
+    WebServer::Reply Answer(const WebServer::Request& request)
     {
         ++asked;
         mostLoading = std::max(mostLoading.load(), ++loading);
         usleep(2000);
+        while (holdsFilesBack && asked > 1)
+            usleep(100);
         --loading;
-        const auto page = pages.find(path);
-        return page == pages.end() ? WebServer::Page("not here", "404 Not Found") : page->second;
+        const auto page = pages.find(request.path);
+        return page == pages.end() ? WebServer::Page("not here", "404 Not Found") : OverLine(page->second, request.headers);
+    }
+
+    WebServer::Reply OverLine(WebServer::Reply reply, const std::string& headers) const
+    {
+        constexpr std::string_view range = "Range: bytes=";
+        size_t body = reply.bytes.find("\r\n\r\n") + 4;
+        if (const size_t place = headers.find(range); place != headers.npos)
+        {
+            reply = WebServer::Page(reply.bytes.substr(body + std::stoul(headers.substr(place + range.size()))), "206 Partial Content");
+            body = reply.bytes.find("\r\n\r\n") + 4;
+        }
+        if (reply.bytes.size() - body <= mostOfConnection)
+            return reply;
+        reply.bytes.resize(body + mostOfConnection);
+        reply.hangs = standsStill;
+        return reply;
     }
 
     // Puts a file on the server; the answer is its entry in a list.
@@ -69,7 +90,7 @@ struct Content
     }
     void List(const std::string& tag, const std::string& entries) { pages["/" + tag] = WebServer::Page("[" + entries + "]"); }
 
-    std::string Update(std::vector<std::string> tags)                  // what went wrong
+    std::string Update(std::vector<std::string> tags, const std::function<void()>& eachFrame = [] {})      // what went wrong
     {
         std::vector<CDNController::List> lists;
         for (const std::string& tag : tags)
@@ -78,6 +99,7 @@ struct Content
         while (!update.isDone())
         {
             RunFrame();
+            eachFrame();
             usleep(500);
         }
         return update.resultException();
@@ -161,6 +183,84 @@ TEST_CASE_FIXTURE(Content, "an update loads only what changed, three files at on
     List("Stages", "");
     CHECK(Update({"Images", "Stages"}) != "");
     CHECK(CDNManagerStages::GetAsTextByResourcePath("Levels/A road") == "road");
+}
+
+TEST_CASE_FIXTURE(Content, "what a slow, a breaking or a standing line has brought stays, and the next start brings the rest")
+{
+    const std::string picture(100'000, 'x');
+    List("Images", File("a.png", picture) + "," + File("b.png", "small"));
+    const auto arrived = [&]
+    {
+        size_t bytes = 0;
+        std::error_code none;
+        for (const auto& part : std::filesystem::directory_iterator(ContentCache::Folder() / "Images.parts", none))
+            bytes += part.file_size(none);
+        return bytes;
+    };
+    SUBCASE("slow: longer than a request may take")
+    {
+        holdsFilesBack = true;
+        CHECK(Update({"Images"}, [&]
+        {
+            clocks.Advance(asked > 1 && holdsFilesBack ? 0.1 : 0);
+            holdsFilesBack = clocks.realTime < 15;
+        }) == "");
+        holdsFilesBack = false;
+        CHECK(asked == 3);                             // the list and two files, each once
+    }
+    SUBCASE("breaking")
+    {
+        mostOfConnection = 10'000;
+        for (size_t start = 1; start <= 2; ++start)
+        {
+            CHECK(Update({"Images"}) != "");
+            CHECK(arrived() == start * 4 * mostOfConnection + 5);      // a request is sent four times
+            CHECK(Cached("Images") == "");
+        }
+        CHECK(Update({"Images"}) == "");
+    }
+    SUBCASE("standing")
+    {
+        mostOfConnection = 60'000;
+        standsStill = true;
+        CHECK(Update({"Images"}, [&] { clocks.Advance(arrived() == mostOfConnection + 5 ? 21 : 0); }).find("slow") != std::string::npos);
+        CHECK(arrived() == mostOfConnection + 5);
+        CHECK(Update({"Images"}) == "");
+    }
+    CHECK(ContentCache::Read("Images", "a") == picture);
+    CHECK(ContentCache::Read("Images", "b") == "small");
+    CHECK(arrived() == 0);
+}
+
+TEST_CASE_FIXTURE(Content, "each server has its content to itself, and where they have too much together, the oldest goes")
+{
+    const auto visit = [this](const char* name, size_t bytes)
+    {
+        ContentCache::servers = name;
+        REQUIRE(WriteFileWhole(ContentCache::Folder() / "Common/a", ""));
+        std::filesystem::resize_file(ContentCache::Folder() / "Common/a", bytes);      // takes no room
+        ContentCache::MakeRoom();
+    };
+    const auto known = [this]
+    {
+        std::string names;
+        for (const char* name : {"a", "b", "c"})
+        {
+            ContentCache::servers = name;
+            names += std::filesystem::exists(ContentCache::Folder()) ? name : "";
+        }
+        return names;
+    };
+    constexpr size_t half = ContentCache::mostBytesOfAll / 2 - 100'000;
+    visit("a", half);
+    visit("b", half);
+    CHECK(known() == "ab");
+    visit("a", half);
+    visit("c", half);
+    CHECK(known() == "ac");
+    visit("b", 2 * ContentCache::mostBytesOfAll);
+    CHECK(known() == "b");
+    ContentCache::servers = "";
 }
 
 TEST_CASE_FIXTURE(Content, "a server cannot fill the disk")
@@ -247,6 +347,7 @@ TEST_CASE_FIXTURE(Content, "an update that breaks off leaves nothing in force th
         game.cdnMetaDatabasePath = server.Url("/Database");
         game.cdnMetaCommonPath = server.Url("/Common");
         Protocol::current = &game;
+        ContentCache::servers = address;
         UpdateContent([](float) {});
         Protocol::current = nullptr;
         return Cached("Database") + ", " + Cached("Common");
@@ -257,6 +358,7 @@ TEST_CASE_FIXTURE(Content, "an update that breaks off leaves nothing in force th
     pages["/Common"] = WebServer::Page("", "500 Internal Server Error");
     CHECK(visit("https://stranger.example") == "a=his, b=his");
     CHECK(visit("https://friend.example") == "a=his, ");
+    ContentCache::servers = "";
 }
 
 TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built in, and a damaged piece does not")
@@ -272,6 +374,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
                    File("CarTuning.xml", "<TuningData><wheelRims>"));
     List("Localization", File("new.2.json",
                               R"({"name":"new","items":[{"tag":"#shop_vip_gold","keyValuePairs":[{"key":"EN","value":"Gilded"}]},)"
+                              R"({"tag":"#ui_no","keyValuePairs":[{"key":"RU","value":"Не"},{"key":"EN","value":"No\nno\nno\nno"}]},)"
                               R"({"tag":"#ui_yes","keyValuePairs":[{"key":"EN","value":"Yes, please"}]}]})") + "," +
                          File("bad.json", R"({"items":[{"tag")") + "," +
                          File("long.json", R"({"items":[{"tag":"#shop_vip_silver","keyValuePairs":[{"key":"EN","value":")" + std::string(20'001, 'N') + R"("}]}]})"));
@@ -285,6 +388,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
     CHECK(BaseModel::QueryAll<WheelRimMeta>().size() == rims);
     CHECK(LocDB::Get("#shop_vip_gold") == "Gilded");
     CHECK(LocDB::Get("#ui_yes") == "Yes, please");
+    CHECK(LocDB::Get("#ui_no") == "No");               // four lines are too many
     CHECK(LocDB::Get("#shop_vip_silver").size() < 30);
 
     CHECK(CarCustomization::GetConfig("Halcyon")->bodyKits.size() > 1);            // he may wear one of them at home

@@ -116,8 +116,8 @@ TEST_CASE("files that come slowly do not hold up the start for long, and the nex
     game.network.Break(Trouble::Slow, "/CarCustomization/Car");
     game.Restart();
     CHECK(game.network.Count("/CarCustomization/Car") == 9);           // three at a time, for 20 s
-    const auto loaded = std::distance(std::filesystem::directory_iterator(ContentCache::Folder() / "CarCustomization.new"), {});
-    CHECK(loaded == 6);
+    const auto loaded = std::distance(std::filesystem::directory_iterator(ContentCache::Folder() / "CarCustomization.parts"), {});
+    CHECK(loaded == 9);                                // the last three are on this side of the driver's network
     CHECK(ContentCache::Read("CarCustomization", "Car0") == "");
 
     game.network.Mend();
@@ -146,7 +146,7 @@ TEST_CASE("what a stranger's server has changed stays in force on his alone, and
     CHECK(hasChanges(stranger.address()));
     CHECK_FALSE(hasChanges("", false));                // a race from the command line
     CHECK_FALSE(hasChanges(""));
-    CHECK_FALSE(hasChanges(stranger.address()));       // one cache, and home is where he was last
+    CHECK(hasChanges(stranger.address()));
 }
 
 TEST_CASE("the game starts when a real connection breaks off, or brings something else")

@@ -140,7 +140,7 @@ TEST_CASE_FIXTURE(AccountServer, "linked accounts have each subscription once, h
     CHECK(secondsLeft(one, 0, 0) == 2 * week - 3600);
 }
 
-TEST_CASE_FIXTURE(AccountServer, "who links one account after the other has no more purchases than one may have")
+TEST_CASE_FIXTURE(AccountServer, "who links one account after the other has no more of anything than one may have")
 {
     const std::string one = SignIn(SecretOf('a')).svLoginToken;
     for (const char other : {'b', 'c'})
@@ -150,11 +150,19 @@ TEST_CASE_FIXTURE(AccountServer, "who links one account after the other has no m
         {
             sql.Run("WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 3000) INSERT INTO purchases "
                     "(account, transactionId, product) SELECT id, userId || n, 'gold' FROM accounts, numbers WHERE userId = ?", joining.svUserId);
+            if (other == 'c')
+                for (const char* table : {"tokens", "identities"})
+                    sql.Script(fmt::format("INSERT INTO {} (hash, account) SELECT transactionId, account FROM purchases", table).c_str());
         });
         ShowCode(one, std::string(1, other));
         REQUIRE(Link(joining.svLoginToken, std::string(1, other)) != "");
     }
-    server->WithDatabase([](Sql& sql) { CHECK(sql.Row("SELECT COUNT(*) FROM purchases")->Int(0) == 5000); });
+    server->WithDatabase([](Sql& sql)
+    {
+        CHECK(sql.Row("SELECT COUNT(*) FROM purchases")->Int(0) == 5000);
+        CHECK(sql.Row("SELECT COUNT(*) FROM tokens")->Int(0) == 1000);
+        CHECK(sql.Row("SELECT COUNT(*) FROM identities")->Int(0) == 20);
+    });
 }
 
 TEST_CASE("only its owner can read the server's files, and one that is damaged while it runs is repaired by the next start")

@@ -91,7 +91,7 @@ TEST_CASE_FIXTURE(HandNetwork, "only who named a server on his own machine is le
         Run(15);
         REQUIRE(player.IsOnline());
         const WebCallback note = [this](const WebAnswer& answer) { heard += answer.Succeeded() ? "led;" : "refused;"; };
-        player.SendGetCDNMetaDataContent(player.cdnMetaDatabasePath, note, note);
+        player.GetCDNMetaFile(player.cdnMetaDatabasePath, note, note);
         Run(2);
     }
     CHECK(heard == "refused;led;");

@@ -1,8 +1,11 @@
 // The server by itself, as anybody could talk to it.
+#include "data/tuning/Tuning.h"
+#include "engine/Log.h"
 #include "engine/Resources.h"
 #include "playtester/FullDisk.h"
 #include "foundation/CryptUtils.h"
 #include "support/Folder.h"
+#include "server/AccountRoom.h"
 #include "server/Visitor.h"
 #include "support/ServerProgram.h"
 #include <atomic>
@@ -294,6 +297,24 @@ TEST_CASE("of those who share an address, who came least makes room first")
     CHECK(visitor.SignIn(annSecret).svUserState == R"({"day":2})");
 }
 
+TEST_CASE("of a full database, whoever fills it with purchases makes room before friends with long profiles")
+{
+    const TemporaryFolder folder;
+    GameServer server({.folder = folder.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .mostBytes = 20 << 20, .waitsForDisk = false});
+    const Visitor visitor{server.address()};
+    for (int i = 0; i < 3; ++i)
+        REQUIRE(visitor.Upload(visitor.SignIn(fmt::format("{:032}", i)).svLoginToken, R"({"a":")" + std::string(1'000'000, 'x') + R"("})").Succeeded());
+    server.WithDatabase([](Sql& sql)
+    {
+        sql.Script("INSERT INTO accounts VALUES (77, 'buyer', 0); INSERT INTO visits VALUES (77, 9, 0); INSERT INTO origins VALUES (77, 'elsewhere');"
+                   "WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 20000) "
+                   "INSERT INTO purchases (account, transactionId, product) SELECT 77, printf('%0250d', n), 'gold' FROM numbers");
+        REQUIRE(MakeRoomFor(sql, 0));
+        CHECK(sql.Row("SELECT COUNT(*) FROM accounts")->Int(0) == 3);
+        CHECK(!sql.Row("SELECT 1 FROM purchases"));
+    });
+}
+
 TEST_CASE_FIXTURE(OwnServer, "a server whose disk is full starts, hands out what it has, and says why it keeps nothing")
 {
     const std::string token = SignIn(annSecret).svLoginToken, profile = R"({"n":"1"})";
@@ -324,6 +345,47 @@ TEST_CASE_FIXTURE(OwnServer, "content is listed with addresses that lead to it")
     CHECK(Get("/content/Images/_metainfo.json").body == fmt::format(R"([{{"name":"red car.png","url":"{}","md5":"{}","subPath":"/UI/Cars"}}])",
                                                                     address + path, CryptUtils::CalcMD5("picture")));
     CHECK(Get(path).body == "picture");
+    const struct { const char* range; int status; const char* body; } rests[] = {
+        {"bytes=3-", 206, "ture"}, {"bytes=6-", 206, "e"}, {"bytes=7-", 200, "picture"}, {"bytes=1-2", 200, "picture"}, {"bytes=-2", 200, "picture"},
+    };
+    for (const auto& c : rests)
+    {
+        INFO(c.range);
+        const WebAnswer answer = Exchange({.url = address + path, .headers = {{"Range", c.range}}});
+        CHECK(answer.status == c.status);
+        CHECK(answer.body == c.body);
+    }
+}
+
+TEST_CASE("who serves content reads at the start which line of which file no game can use")
+{
+    const TemporaryFolder folder;
+    const struct { const char* file; const char* text; const char* logged; } cases[] = {
+        {"Localization/new.json", "{\"items\": [\n {\"tag\": \"#a\", \"keyValuePairs\": [{\"key\": \"EN\", \"value\": \"{[\"}]},\n {\"tag\": \"#b\", \"keyValuePairs\": [\n"
+                                  "  {\"key\": \"RU\", \"value\": \"да\"},\n  {\"key\": \"EN\", \"value\": \"1\\n2\\n3\\n4\"}]}]}", "Localization/new, line 5, #b"},
+        {"Localization/half.json", "{\"items\": [\n{\"tag\"", "parse error at line 2"},
+        {"Database/NitroSetupMeta.json", "// mine\n{\"m_database\": [{\"m_id\": 1},\n{\"m_id\": 2, \"nitroPower\": 77}]}", "Database/NitroSetupMeta cannot be used, the built-in table stays: in line 3 nitroPower is 77"},
+        {"Database/PushNoteMeta.json", "{}", "Database/PushNoteMeta.json is no table"},
+        {"Database/SpecialOfferMeta.json", "{\"m_database\": [\n{\"m_id\": 1, \"shopItemId\": 4711}]}", "in line 2 SpecialOfferMeta[0].shopItemId: there is no StoreItemMetaVask 4711"},
+        {"Common/GlobalParams.xml", "<GlobalParams>\n<money>\n<currencyExchangeRate>much</currencyExchangeRate></money></GlobalParams>", "in line 3 currencyExchangeRate: 'much' is no number"},
+        {"Common/CarTuning.xml", "<TuningData>\n<wheelRims>", "in line 2 the XML is damaged"},
+        {"Stages/Levels_TexasPlain.json", "{\"segmentPrefabsData\": [{}],\n\"startDistance\": 1e30}", "in line 2 startDistance is"},
+        {"CarCustomization/Pico.json", "{\"bodyKits\": [\n{\"frontAxleWidth\": 9}]}", "for 'Pico' error: in line 2 frontAxleWidth is 9"},
+        {"Images/UI/a.png", "picture", "Images/UI/a.png is damaged"},
+    };
+    for (const auto& c : cases)
+        REQUIRE(WriteFileWhole(folder / c.file, c.text));
+    REQUIRE(LoadTables());
+    REQUIRE(LoadTuning());
+    std::string log;
+    {
+        const Subscription logged = Logged().Subscribe([&log](LogLevel, std::string_view line) { (log += line) += '\n'; });
+        ContentFolder(folder.path).Check();
+    }
+    for (const auto& c : cases)
+        CHECK_MESSAGE(log.find(c.logged) != std::string::npos, c.file, "\n", log);
+    CHECK(log.find("#a") == std::string::npos);
+    CHECK(TableOf<NitroSetupMeta>().Count() > 2);      // the server goes by the game's own
 }
 
 TEST_CASE_FIXTURE(OwnServer, "a server shares neither its folder nor its port, and announces the address that it is given")

@@ -36,6 +36,8 @@ std::optional<T> Read(const std::string& text, T values)
     {
         XMLHelpers::Read(text, &values, *TypeOf<T>());
         fault = FaultOf(values);
+        if (fault)
+            fault = fmt::format("in line {} {}", LineOf(*fault, text), *fault);
     }
     catch (const XmlError& error)
     {

@@ -31,9 +31,14 @@ std::string Replaced(std::string_view text, std::string_view from, std::string_v
 }
 }
 
-std::filesystem::path ContentCache::Folder()
+static std::filesystem::path FolderOfVersion()
 {
     return Root() / GameVersion::versionAsString();
+}
+
+std::filesystem::path ContentCache::Folder()
+{
+    return FolderOfVersion() / CryptUtils::CalcMD5(servers);
 }
 
 std::optional<std::filesystem::path> ContentCache::PathOf(std::string_view tag, std::string_view name)
@@ -43,7 +48,7 @@ std::optional<std::filesystem::path> ContentCache::PathOf(std::string_view tag, 
 
 std::string ContentCache::Read(std::string_view tag, std::string_view name)
 {
-    const std::optional<std::filesystem::path> path = isLeftAside ? std::nullopt : PathOf(tag, name);
+    const std::optional<std::filesystem::path> path = PathOf(tag, name);
     return path ? Decode(FileUtils::LoadBytesFromFile(*path)) : "";
 }
 
@@ -70,38 +75,39 @@ static bool OnlyTurnsSwitches(const std::string& tuning)
 bool ContentCache::ChangesRules()
 {
     std::error_code missing;
-    for (const char* tag : {"Database", "Common", "Stages", "Images", "Localization", "CarCustomization"})
+    for (const std::string_view tag : kinds)
         for (const auto& file : std::filesystem::directory_iterator(Folder() / tag, missing))
             if (file.path() != Folder() / "Common/GlobalParams" || !OnlyTurnsSwitches(CDNManagerCommon::GetCommonAsString("DB/GlobalParams")))
-                return !isLeftAside;
+                return true;
     return false;
-}
-
-static std::filesystem::path OwnersFile()
-{
-    return ContentCache::Folder() / "servers.txt";
-}
-
-bool ContentCache::IsOf(std::string_view servers)
-{
-    return ReadFile(OwnersFile()) == servers;
-}
-
-void ContentCache::BelongTo(std::string_view servers)
-{
-    if (!IsOf(servers))
-    {
-        FileUtils::Delete(OwnersFile());           // first: whoever is interrupted leaves a cache that is nobody's
-        FileUtils::DeleteDirectory(Folder());
-        WriteFileWhole(OwnersFile(), servers);
-    }
-    isLeftAside = false;
 }
 
 void ContentCache::RemoveOldSaves()
 {
     if (std::filesystem::exists(Root()))
-        FileUtils::ClearDirectory(Root(), Folder());
+        FileUtils::ClearDirectory(Root(), FolderOfVersion());
+}
+
+static size_t BytesIn(const std::filesystem::path& folder)
+{
+    size_t bytes = 0;
+    std::error_code error;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder, error))
+        bytes += ContentCache::bytesOfEntry + (file.is_regular_file(error) ? file.file_size(error) : 0);
+    return bytes;
+}
+
+void ContentCache::MakeRoom()
+{
+    std::error_code error;
+    std::filesystem::last_write_time(Folder(), std::filesystem::file_time_type::clock::now(), error);
+    std::multimap<std::filesystem::file_time_type, std::filesystem::path, std::greater<>> folders;
+    for (const auto& folder : std::filesystem::directory_iterator(FolderOfVersion(), error))
+        folders.emplace(folder.last_write_time(error), folder.path());
+    size_t bytes = 0;
+    for (const auto& [visited, folder] : folders)
+        if ((bytes += BytesIn(folder)) > mostBytesOfAll && folder != Folder())
+            FileUtils::DeleteDirectory(folder);
 }
 
 void ContentCache::RemoveAllSaves()
@@ -156,10 +162,23 @@ SpriteRef CDNManagerImages::GetImage(const std::string& fileName)
     return sprite;
 }
 
+// The others stay in force.
+static void LeaveOutFaulty(LanguageList& list, std::string_view file, const std::string& name, int& faults)
+{
+    constexpr int mostLogged = 20;
+    for (LanguageItem& item : list.items)
+        std::erase_if(item.keyValuePairs, [&](const PlainKeyValuePair& text)
+        {
+            const std::optional<std::string> fault = FaultOf(&text, *TypeOf<PlainKeyValuePair>());
+            if (fault && ++faults <= mostLogged)
+                LogError(fmt::format("In {}, line {}, {:.80} is left out: {}", name, LineOf(text.key, file, int(&item - list.items.data())),
+                                     item.tag, *fault));
+            return fault.has_value();
+        });
+}
+
 std::vector<LanguageList> CDNManagerLocalization::GetLanguageLists()
 {
-    if (ContentCache::isLeftAside)
-        return {};
     std::vector<std::filesystem::path> files;
     std::error_code error;
     for (const auto& file : std::filesystem::directory_iterator(ContentCache::Folder() / "Localization", error))
@@ -167,22 +186,21 @@ std::vector<LanguageList> CDNManagerLocalization::GetLanguageLists()
     std::ranges::sort(files);
 
     std::vector<LanguageList> lists;
+    int faults = 0;
     for (const std::filesystem::path& file : files)
     {
         LanguageList list;
-        if (!FromPlainJson(ContentCache::Decode(FileUtils::LoadBytesFromFile(file)), list))
-            continue;
-        std::optional<std::string> fault;
-        for (auto item = list.items.begin(); item != list.items.end() && !fault; ++item)       // there may be one for each text of the game
-            fault = FaultOf(&*item, *TypeOf<LanguageItem>());
-        if (fault)
-            LogError(fmt::format("The downloaded texts {} are damaged, the built-in ones stay: {}", file.filename().string(), *fault));
-        else
+        std::string error;
+        const std::string text = ContentCache::Decode(FileUtils::LoadBytesFromFile(file)), name = "Localization/" + file.filename().string();
+        if (!text.empty() && !FromPlainJson(text, list, &error))
         {
-            // What becomes of his saved games he hears from the game alone.
-            std::erase_if(list.items, [](const LanguageItem& item) { return item.tag.starts_with("#profile_"); });
-            lists.push_back(std::move(list));
+            LogError(fmt::format("{} cannot be read: {}", name, error));
+            continue;
         }
+        LeaveOutFaulty(list, text, name, faults);
+        // What becomes of his saved games he hears from the game alone.
+        std::erase_if(list.items, [](const LanguageItem& item) { return item.tag.starts_with("#profile_"); });
+        lists.push_back(std::move(list));
     }
     return lists;
 }
@@ -195,7 +213,7 @@ std::string CDNManagerCarCustomization::GetConfig(std::string_view prefabName)
 // Nobody holds a record yet.
 static void RefuseDownloadedTable(ISchema& table, std::string_view fault)
 {
-    LogError(fmt::format("The downloaded table {} is damaged, the built-in one stays: {}", table.RecordType().name, fault));
+    LogError(fmt::format("Database/{} cannot be used, the built-in table stays: {}", table.RecordType().name, fault));
     ReadBuiltIn(table);
 }
 
@@ -207,7 +225,7 @@ static bool ApplyDownloadedTable(ISchema& table)
         return false;
     const int most = std::max(50, 3 * table.Count());          // some screens show a card and a picture for each
     std::string error;
-    std::optional<std::string> fault = table.Overwrite(text, error) ? FaultOf(table) : error;
+    std::optional<std::string> fault = table.Overwrite(text, error) ? FaultOf(table, text) : error;
     if (!fault && table.Count() > most)
         fault = fmt::format("it has {} rows, and may have {}", table.Count(), most);
     if (fault)
@@ -229,7 +247,9 @@ static void RefuseTablesThatDoNotFit(std::vector<ISchema*> downloaded)
             culprit = std::ranges::find(downloaded, broken[0].to);
         if (culprit == downloaded.end())
             return;                                    // the built-in tables themselves were edited
-        RefuseDownloadedTable(**culprit, broken[0].text);
+        const BrokenReference& first = broken[0];
+        const std::string text = *culprit == first.from ? ContentCache::Read("Database", first.from->RecordType().name) : "";
+        RefuseDownloadedTable(**culprit, text.empty() ? first.text : fmt::format("in line {} {}", LineOf("m_id", text, first.row), first.text));
         downloaded.erase(culprit);
     }
 }

@@ -11,19 +11,24 @@
 
 struct ContentCache
 {
-    static inline bool isLeftAside = false;            // nothing counts that another server has said
+    static constexpr std::string_view kinds[] = {"Database", "Common", "Stages", "Images", "Localization", "CarCustomization"};
+
+    // Whose content counts: Protocol::NamedServers. Each has a folder of its own, so nobody else's is ever in force.
+    static inline std::string servers;
+    static constexpr const char* onlyBuiltIn = "none";
 
     static constexpr size_t MostBytes = 20'971'520;    // of a file
+    static constexpr size_t mostBytesOfAll = 256 << 20;
+    static constexpr size_t bytesOfEntry = 4096;       // that even an empty file takes of the disk
 
-    static std::filesystem::path Folder();             // of this version of the game; others have their own
+    static std::filesystem::path Folder();             // of those servers, for this version of the game
     static std::optional<std::filesystem::path> PathOf(std::string_view tag, std::string_view name);   // nothing for a name that leads elsewhere
     static std::string Read(std::string_view tag, std::string_view name);
     static std::string Encode(std::string_view bytes); // as the cache's files are
     static std::string Decode(std::string_view bytes);
-    static bool ChangesRules();                        // a server's content is in it, and in force
-    static bool IsOf(std::string_view servers);        // Protocol::NamedServers
-    static void BelongTo(std::string_view servers);    // is emptied first, unless it does already
+    static bool ChangesRules();                        // there is some of theirs that does more than close the server
     static void RemoveOldSaves();                      // of other versions
+    static void MakeRoom();                            // where all servers together have too much, those go that were visited longest ago
     static void RemoveAllSaves();
 };
 
@@ -66,7 +71,8 @@ struct CDNManagerCarCustomization
         T changed = config;
         std::string error;
         if (FromPlainJson(text, changed, &error))
-            error = FaultOf(&changed, *TypeOf<T>()).value_or("");
+            if (const std::optional<std::string> fault = FaultOf(&changed, *TypeOf<T>()))
+                error = fmt::format("in line {} {}", LineOf(*fault, text), *fault);
         if (!error.empty())
         {
             LogError(fmt::format("[CDN-Customization] GetConfig for '{}' error: {}", prefabName, error));

@@ -302,14 +302,14 @@ constexpr std::string_view mayBeEmpty[] = {
 };
 }
 
-std::optional<std::string> FaultOf(const ISchema& table)
+std::optional<std::string> FaultOf(const ISchema& table, std::string_view file)
 {
     const Type& type = table.RecordType();
     if (table.Count() == 0 && std::ranges::find(mayBeEmpty, type.name) == std::end(mayBeEmpty))
         return "it is empty";
     for (int i = 0; i < table.Count(); ++i)
         if (const Fault fault = FaultOfRecord(table.At(i), type))
-            return fmt::format("in row {} {}", i + 1, *fault);
+            return file.empty() ? fmt::format("in row {} {}", i + 1, *fault) : fmt::format("in line {} {}", LineOf(*fault, file, i), *fault);
     return {};
 }
 
@@ -343,4 +343,31 @@ std::optional<std::string> FaultOf(const TuningData& tuning)
 std::optional<std::string> FaultOf(const void* record, const Type& type)
 {
     return FaultOfValue(record, type, "", any, any);
+}
+
+// Where it begins; the file's end for one that is not there.
+static size_t PlaceOfRow(std::string_view json, int row)
+{
+    int depth = 0;                             // 2: in the list, which is a member of the whole
+    for (size_t i = 0; i < json.size(); ++i)
+        switch (json[i])
+        {
+        case '{': case '[':
+            if (depth++ == 2 && row-- == 0)
+                return i;
+            break;
+        case '}': case ']': --depth; break;
+        case '"': for (++i; i < json.size() && json[i] != '"'; ++i) i += json[i] == '\\'; break;
+        case '/': i = std::min(json.find('\n', i), json.size()); break;           // a comment
+        default: break;
+        }
+    return json.size();
+}
+
+int LineOf(std::string_view fault, std::string_view file, int row)
+{
+    const size_t begin = row < 0 ? 0 : PlaceOfRow(file, row), end = row < 0 ? file.size() : PlaceOfRow(file, row + 1);
+    const char before = file.starts_with('<') ? '<' : '"';
+    const size_t place = file.substr(0, end).find(before + std::string(fault.substr(0, fault.find(' '))), begin);
+    return 1 + int(std::ranges::count(file.substr(0, place == file.npos ? begin : place), '\n'));
 }

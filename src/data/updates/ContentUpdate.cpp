@@ -10,8 +10,6 @@
 #include "foundation/CryptUtils.h"
 #include "foundation/FileUtils.h"
 #include "persistence/Protocol.h"
-#include <cstdio>
-#include <fcntl.h>
 #include <set>
 
 DESCRIBE(CDNMetaDataLink, FIELD(name), FIELD(url), FIELD(md5), FIELD(subPath));
@@ -24,8 +22,6 @@ using Links = std::vector<CDNMetaDataLink>;
 constexpr int maxDownloadsSimultaneously = 3;
 constexpr double mostSecondsForServer = 5;             // until it has answered at all; else the update waits for the next start
 constexpr double mostSecondsForLists = 10, mostSecondsForFiles = 20;    // of waiting for all of them
-constexpr size_t mostBytes = 256 << 20;                // of all content
-constexpr size_t bytesOfEntry = 4096;                  // that even an empty file takes of the disk
 constexpr size_t mostBytesOfList = 4 << 20;            // some ten thousand files
 constexpr size_t stepsOfList = 4;                      // list, comparison, downloads, exchange
 
@@ -35,6 +31,12 @@ struct Comparison
     bool isUpToDate = true;
     size_t bytes = 0;                                  // of what is there already
 };
+
+// Until its kind is whole a file lies beside it, as it came. The name has its digest: half of an older one is no beginning of this.
+std::string NameOfPart(const CDNMetaDataLink& link)
+{
+    return CryptUtils::CalcMD5(link.localPath + " " + link.md5);
+}
 
 // Throws what is wrong with the list.
 Links ReadLinks(const std::string& tag, const WebAnswer& answer)
@@ -75,69 +77,67 @@ std::set<std::string> FilesIn(const fs::path& folder)
     return files;
 }
 
-// `fresh` may have files of an update that ran out of time. Those that are still wanted stay there.
-Comparison Compare(Links links, const fs::path& folder, const fs::path& fresh)
+Comparison Compare(Links links, const fs::path& folder, const fs::path& parts)
 {
     Comparison result{std::move(links)};
-    std::set<std::string> strays = FilesIn(folder), freshStrays = FilesIn(fresh);
-    const auto isIn = [&result](const fs::path& place, const CDNMetaDataLink& link)
-    {
-        const std::string bytes = ContentCache::Decode(FileUtils::LoadBytesFromFile(place / link.localPath));
-        const bool isRight = CryptUtils::CalcMD5(bytes) == link.md5;
-        result.bytes += isRight ? bytes.size() + bytesOfEntry : 0;
-        return isRight;
-    };
+    std::set<std::string> strays = FilesIn(folder), strayParts = FilesIn(parts);
     for (CDNMetaDataLink& link : result.links)
     {
-        link.needUpdate = !isIn(folder, link);
-        link.isLoaded = link.needUpdate && isIn(fresh, link);
-        result.isUpToDate &= !link.needUpdate;
+        std::string bytes = ContentCache::Decode(FileUtils::LoadBytesFromFile(folder / link.localPath));
+        link.needUpdate = CryptUtils::CalcMD5(bytes) != link.md5;
         strays.erase(link.localPath);
-        if (link.isLoaded)
-            freshStrays.erase(link.localPath);
+        if (link.needUpdate)
+        {
+            bytes = FileUtils::LoadBytesFromFile(parts / NameOfPart(link));
+            link.isLoaded = CryptUtils::CalcMD5(bytes) == link.md5;
+            strayParts.erase(NameOfPart(link));
+        }
+        result.isUpToDate &= !link.needUpdate;
+        result.bytes += bytes.empty() ? 0 : bytes.size() + ContentCache::bytesOfEntry;
     }
     result.isUpToDate &= strays.empty();
-    for (const std::string& stray : freshStrays)
-        fs::remove(fresh / stray);
+    for (const std::string& stray : strayParts)
+        fs::remove(parts / stray);
     return result;
 }
 
-std::string Store(const CDNMetaDataLink& link, const fs::path& folder, const std::string& bytes)
+// Makes a new folder beside the old one, so that nobody ever plays with half of the new files. Who is interrupted between the two
+// renames plays with what is built in until the next update.
+void Exchange(const Links& links, const fs::path& folder, const fs::path& parts, const fs::path& fresh)
 {
-    if (CryptUtils::CalcMD5(bytes) != link.md5)
-        return "it came damaged";
-    return WriteFileWhole(folder / link.localPath, ContentCache::Encode(bytes)) ? "" : "it cannot be written";
-}
-
-// At once, where the file system can do that. Else there is a moment without the old folder, and whoever is interrupted in it
-// plays with what is built in until the next update.
-void ChangePlaces(const fs::path& folder, const fs::path& fresh)
-{
-    if (renameat2(AT_FDCWD, fresh.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) == 0)
-        return;
-    const fs::path old = folder.string() + ".old";
-    fs::remove_all(old);
-    fs::rename(folder, old);
-    fs::rename(fresh, folder);
-    fs::rename(old, fresh);
-}
-
-// What did not change moves along, then both folders change places.
-void Exchange(const Links& links, const fs::path& folder, const fs::path& fresh)
-{
-    fs::create_directories(fresh);
+    fs::remove_all(fresh);
     for (const CDNMetaDataLink& link : links)
-        if (!link.needUpdate && fs::exists(folder / link.localPath))
+        if (link.needUpdate)
+        {
+            if (!WriteFileWhole(fresh / link.localPath, ContentCache::Encode(FileUtils::LoadBytesFromFile(parts / NameOfPart(link)))))
+                throw std::runtime_error(fmt::format("{} cannot be written", link.localPath));
+        }
+        else if (fs::exists(folder / link.localPath))
         {
             fs::create_directories((fresh / link.localPath).parent_path());
-            fs::copy_file(folder / link.localPath, fresh / link.localPath, fs::copy_options::overwrite_existing);
+            fs::copy_file(folder / link.localPath, fresh / link.localPath);
         }
-    fs::create_directories(folder);
-    ChangePlaces(folder, fresh);
-    fs::remove_all(fresh);
-    if (links.empty())
-        fs::remove(folder);
+    const fs::path old = folder.string() + ".old";
+    fs::remove_all(old);
+    if (fs::exists(folder))
+        fs::rename(folder, old);
+    if (fs::exists(fresh))
+        fs::rename(fresh, folder);
+    fs::remove_all(old);
 }
+
+size_t SizeOf(const fs::path& file)
+{
+    std::error_code isMissing;
+    const uintmax_t size = fs::file_size(file, isMissing);
+    return isMissing ? 0 : size_t(size);
+}
+
+struct StoppedAtEnd                                    // whoever waits no longer has no use for more of it
+{
+    Task task;
+    ~StoppedAtEnd() { task.Stop(); }
+};
 }
 
 CDNController::CDNController()
@@ -177,10 +177,9 @@ Task CDNController::AskServerAndRun()
         co_await NextFrame();
     if (server.IsOnline())
     {
-        ContentCache::BelongTo(server.NamedServers());
         m_lists = {{"Database", server.cdnMetaDatabasePath},         {"Common", server.cdnMetaCommonPath},
-                   {"Stages", server.cdnMetaStagesPath},             {"Images", server.cdnMetaImagesPath},
-                   {"Localization", server.cdnMetaLocalizationPath}, {"CarCustomization", server.cdnMetaCarCustomizationPath}};
+                   {"Stages", server.cdnMetaStagesPath},             {"Localization", server.cdnMetaLocalizationPath},
+                   {"CarCustomization", server.cdnMetaCarCustomizationPath}, {"Images", server.cdnMetaImagesPath}};   // the largest last
     }
     else
         m_resultException = "Protocol not initialized or offline";
@@ -199,84 +198,96 @@ Task CDNController::Run()
         m_logicStep = (i + 1) * stepsOfList;
         m_hasToldTuning |= m_lists[i].tag == "Common" && m_resultException.empty();
     }
+    if (m_bytes > 0)
+    {
+        const Job<void> tidying = RunJob(ContentCache::MakeRoom);
+        co_await tidying;
+    }
 }
 
 Task CDNController::Update(List list)
 {
-    const fs::path folder = ContentCache::Folder() / list.tag;
-    const fs::path fresh = ContentCache::Folder() / (list.tag + ".new");
+    const fs::path folder = ContentCache::Folder() / list.tag, parts = folder.string() + ".parts", fresh = folder.string() + ".new";
     const AwaitedAnswer call;
-    Protocol::GetProtocol().SendGetCDNMetaDataContent(list.address, call.Receiver(), call.Receiver());
+    Protocol::GetProtocol().GetCDNMetaFile(list.address, call.Receiver(), call.Receiver());
     const double asked = Time::RealTime(), end = asked + mostSecondsForLists - m_secondsForLists;
     co_await Until([&] { return call.hasArrived() || Time::RealTime() > end; });
     m_secondsForLists += Time::RealTime() - asked;
     ++m_logicStep;
     if (!call.hasArrived())
         co_return OnException("[CDN] The server is slow: the other lists wait for the next start");
-    bool ranOutOfTime = false;
     try
     {
         Links links = ReadLinks(list.tag, *call);
-        if (links.empty() && !fs::exists(folder) && !fs::exists(fresh))        // as on most starts, which need not wait a frame for a job
+        if (links.empty() && !fs::exists(folder) && !fs::exists(parts))        // as on most starts, which need not wait a frame for a job
             co_return;
-        const double began = Time::RealTime();
-        const Job<Comparison> comparing = RunJob([links, folder, fresh] { return Compare(links, folder, fresh); });
+        const double began = Time::RealTime(), endOfFiles = began + mostSecondsForFiles - m_secondsForFiles;
+        const Job<Comparison> comparing = RunJob([links, folder, parts] { return Compare(links, folder, parts); });
         const Comparison compared = co_await comparing;
         m_bytes += compared.bytes;
+        ++m_logicStep;
+
+        const auto isMissing = [](const CDNMetaDataLink& link) { return link.needUpdate && !link.isLoaded; };
+        m_missingFiles = std::ranges::count_if(compared.links, isMissing);
+        if (m_missingFiles > 0)
+            fs::create_directories(parts);
+        for (const CDNMetaDataLink& link : compared.links)
+        {
+            if (!isMissing(link))
+                continue;
+            if (m_bytes > ContentCache::mostBytesOfAll)
+                OnException("[CDN] The server's content is larger than it may be");
+            if (!m_resultException.empty() || Time::RealTime() > endOfFiles)
+                break;
+            Download(link, parts / NameOfPart(link));
+            co_await Until([&] { return m_curDownloadCount < maxDownloadsSimultaneously || Time::RealTime() > endOfFiles; });
+        }
+        co_await Until([&] { return m_curDownloadCount == 0 || Time::RealTime() > endOfFiles; });
         m_secondsForFiles += Time::RealTime() - began;
         ++m_logicStep;
-        if (compared.isUpToDate)
+        if (m_missingFiles > 0 && m_resultException.empty())
+            OnException("[CDN] The server is slow: the rest of the files waits for the next start");
+        if (m_resultException.empty() && !compared.isUpToDate)
         {
-            fs::remove_all(fresh);
-            co_return;
-        }
-
-        const double begin = Time::RealTime();
-        const auto isTooLate = [&] { return m_secondsForFiles + Time::RealTime() - begin > mostSecondsForFiles; };
-        for (size_t i = 0; i < compared.links.size() && m_resultException.empty() && !ranOutOfTime; ++i)
-        {
-            if (compared.links[i].needUpdate && !compared.links[i].isLoaded)
-                Download(compared.links[i], fresh);
-            co_await Until([&] { return m_curDownloadCount < maxDownloadsSimultaneously || isTooLate(); });
-            ranOutOfTime = isTooLate() && i + 1 < compared.links.size();
-        }
-        co_await Until([&] { return m_curDownloadCount == 0 || isTooLate(); });
-        ranOutOfTime |= m_curDownloadCount > 0;
-        if (ranOutOfTime)
-            OnException("[CDN] The server is slow: the other files wait for the next start");
-        m_secondsForFiles += Time::RealTime() - begin;
-        ++m_logicStep;
-        if (m_resultException.empty())
-        {
-            const Job<void> exchanging = RunJob([links = compared.links, folder, fresh] { Exchange(links, folder, fresh); });
+            const Job<void> exchanging = RunJob([links = compared.links, folder, parts, fresh] { Exchange(links, folder, parts, fresh); });
             co_await exchanging;
         }
+        if (m_resultException.empty())
+            fs::remove_all(parts);
     }
     catch (const std::exception& error)
     {
         OnException(fmt::format("CDN[{}/{}] Meta Load Error: {}", Protocol::landscape, list.tag, error.what()));
     }
     std::error_code error;
-    if (!ranOutOfTime)
-        fs::remove_all(fresh, error);
+    fs::remove_all(fresh, error);
 }
 
-Task CDNController::Download(CDNMetaDataLink link, fs::path folder)
+Task CDNController::Download(CDNMetaDataLink link, fs::path part)
 {
     ++m_curDownloadCount;
+    const size_t sizeBefore = SizeOf(part);
     const AwaitedAnswer call;
-    Protocol::GetProtocol().SendGetCDNMetaDataContent(link.url, call.Receiver(), call.Receiver());
+    const StoppedAtEnd loading{Protocol::GetProtocol().SendGetCDNMetaDataContent(link.url, part, call.Receiver())};
     co_await call.Arrival();
-    std::string error = call->Succeeded() ? "" : fmt::format("status {} {}", call->status, call->error);
-    m_bytes += call->body.size() + bytesOfEntry;
-    if (m_bytes > mostBytes)
-        error = "the server's content is larger than it may be";
-    if (error.empty())
+    m_bytes += SizeOf(part) - sizeBefore + ContentCache::bytesOfEntry;
+    std::string error;
+    constexpr int nothingBehind = 416;                 // what is here is as long as the file, or longer
+    if (!call->Succeeded() && call->status != nothingBehind)
+        error = fmt::format("status {} {}", call->status, call->error);
+    else
     {
-        const Job<std::string> storing = RunJob([link, folder, bytes = call->body] { return Store(link, folder, bytes); });
-        error = co_await storing;
+        const Job<std::string> reading = RunJob([part] { return CryptUtils::CalcMD5(FileUtils::LoadBytesFromFile(part)); });
+        const std::string md5 = co_await reading;
+        if (md5 != link.md5)
+        {
+            error = "it came damaged";
+            FileUtils::Delete(part);
+        }
     }
-    if (!error.empty())
+    if (error.empty())
+        --m_missingFiles;
+    else
         OnException(fmt::format("Error loading content for link: {}: {}", link.url.substr(0, link.url.find('?')), error));
     --m_curDownloadCount;
 }

@@ -7,8 +7,8 @@
 //     ApplyDownloadedContent(hasServerToldTuning);
 //
 // A list names the files of one kind, their addresses and digests. Its folder changes as a whole, once every file has come
-// and is right; after any failure the cache is as it was, and the lists behind it wait for the next start. So do the files that
-// take too long: the next start goes on with those that are missing. All content together has a limit, and so has a list.
+// and is right; after any failure the lists behind it wait for the next start. What has come stays, also of a file that is not
+// whole yet, and the next start goes on from there.
 #include "engine/Task.h"
 #include <filesystem>
 #include <functional>
@@ -20,7 +20,7 @@ struct CDNMetaDataLink
     std::string name, url, md5, subPath;               // subPath: of pictures, "/UI/Cars"
     std::string localPath;                             // below the folder of its kind
     bool needUpdate = false;
-    bool isLoaded = false;                             // all the same, by an update that ran out of time
+    bool isLoaded = false;                             // all the same: it waits until its kind is whole
 };
 
 enum class AppLandscapeType : int { NoCDN, DEV, TEST, RC, RELEASE, LOCALHOST };   // whose servers the content comes from
@@ -49,12 +49,13 @@ private:
     Task AskServerAndRun();
     Task Run();
     Task Update(List list);
-    Task Download(CDNMetaDataLink link, std::filesystem::path folder);
+    Task Download(CDNMetaDataLink link, std::filesystem::path part);
     void OnException(const std::string& error);
 
     std::vector<List> m_lists;
     size_t m_logicStep = 0;
     int m_curDownloadCount = 0;
+    std::ptrdiff_t m_missingFiles = 0;                 // of the kind whose turn it is
     double m_secondsForLists = 0, m_secondsForFiles = 0;
     size_t m_bytes = 0;
     bool m_hasToldTuning = false;

@@ -2,6 +2,7 @@
 #include "engine/web/ThisMachine.h"
 #include <arpa/inet.h>
 #include <curl/curl.h>
+#include <fmt/format.h>
 #include <mutex>
 
 namespace
@@ -121,13 +122,36 @@ size_t TakeHeader(const char* data, size_t, size_t size, void* context)
     return size;
 }
 
+int StatusOf(const Transfer& transfer)
+{
+    long status = 0;
+    curl_easy_getinfo(transfer.handle, CURLINFO_RESPONSE_CODE, &status);
+    return int(status);
+}
+
+void OpenFile(Transfer& transfer, bool goesOn)
+{
+    if (!goesOn)                                // the server sends the whole, whatever it was asked for
+        transfer.loaded = 0;
+    transfer.file = std::fopen(transfer.request.file.c_str(), goesOn ? "abe" : "wbe");
+    if (transfer.file)
+        std::setvbuf(transfer.file, nullptr, _IONBF, 0);           // the next request goes by its size
+}
+
 size_t TakeBody(const char* data, size_t, size_t size, void* context)
 {
     Transfer& transfer = *static_cast<Transfer*>(context);
+    const int status = StatusOf(transfer);
+    const bool isForFile = !transfer.request.file.empty() && status >= 200 && status < 300;    // the text of an error is not
+    if (isForFile && !transfer.file)
+        OpenFile(transfer, status == 206);
     const int64_t loaded = transfer.loaded += int64_t(size);
     if (size_t(loaded) > transfer.request.mostBytes)
         return Refuse(transfer, WebResult::TooLarge, "The answer is longer than it may be");
-    transfer.answer.body.append(data, size);
+    if (!isForFile)
+        transfer.answer.body.append(data, size);
+    else if (!transfer.file || std::fwrite(data, 1, size, transfer.file) != size)
+        return Refuse(transfer, WebResult::NotSaved, "The file cannot be written");
     return size;
 }
 
@@ -199,6 +223,13 @@ void SetUp(Transfer& transfer, CURL* curl, const Address& address)
     curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &transfer);
     curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
     SetHeaders(transfer, curl);
+    if (std::error_code isMissing; !request.file.empty())
+    {
+        const uintmax_t size = std::filesystem::file_size(request.file, isMissing);
+        transfer.loaded = isMissing ? 0 : int64_t(size);
+        if (transfer.loaded > 0)
+            curl_easy_setopt(curl, CURLOPT_RANGE, fmt::format("{}-", transfer.loaded.load()).c_str());
+    }
     if (request.method == WebMethod::Head)
         curl_easy_setopt(curl, CURLOPT_NOBODY, 1L);
     if (request.method == WebMethod::Post)
@@ -290,6 +321,8 @@ std::string WithoutQuery(std::string_view url)
 
 Transfer::~Transfer()
 {
+    if (file)
+        std::fclose(file);
     curl_easy_cleanup(handle);
     curl_slist_free_all(static_cast<curl_slist*>(sentHeaders));
     curl_mime_free(static_cast<curl_mime*>(sentForm));
@@ -351,10 +384,8 @@ void Connections::End(void* handle, int code)
 {
     curl_multi_remove_handle(m_multi, handle);
     const std::shared_ptr<Transfer> transfer = std::move(m_transfers.extract(handle).mapped());
-    long status = 0;
-    curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
     WebAnswer& answer = transfer->answer;
-    answer.status = int(status);
+    answer.status = StatusOf(*transfer);
     answer.result = ResultOf(*transfer, code);
     answer.obstacle = ObstacleOf(code);
     if (answer.error.empty() && code != CURLE_OK)

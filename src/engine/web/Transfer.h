@@ -3,6 +3,7 @@
 // belongs to the web thread until `finished` is true.
 #include "engine/web/Web.h"
 #include <atomic>
+#include <cstdio>
 #include <map>
 
 struct Transfer
@@ -18,6 +19,7 @@ struct Transfer
     WebAnswer answer;
     WebResult refusal = WebResult::Answered;    // why we ended it ourselves
     size_t headerBytes = 0;
+    std::FILE* file = nullptr;
     void* handle = nullptr;                     // the library's, with what it has to free
     void* sentHeaders = nullptr;
     void* sentForm = nullptr;

@@ -12,6 +12,7 @@
 // after redirects. None leads from elsewhere to this machine, and a Post follows none.
 #include "engine/Task.h"
 #include <cstdint>
+#include <filesystem>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -42,6 +43,7 @@ struct WebRequest
     double timeout = 30;                     // seconds for the whole request; 0: none
     int stallTimeout = 60;                   // whole seconds without a single byte
     size_t mostBytes = 16 << 20;             // of the answer's body
+    std::filesystem::path file;              // a good answer's body goes there, also half of it; the next request for it brings the rest
 };
 
 enum class WebResult
@@ -51,6 +53,7 @@ enum class WebResult
     TimedOut,
     TooLarge,
     NotAllowed,                              // see above
+    NotSaved,                                // the file could not be written
     Aborted,
 };
 

@@ -11,6 +11,8 @@
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/core/tcp_stream.hpp>
 #include <boost/beast/http.hpp>
+#include <charconv>
+#include <fmt/format.h>
 #include <list>
 #include <optional>
 #include <thread>
@@ -83,6 +85,18 @@ std::string VisitorOf(const asio::ip::address& address)
 {
     constexpr int bitsOfLine = 56;
     return address.is_v4() ? address.to_string() : asio::ip::make_network_v6(address.to_v6(), bitsOfLine).canonical().to_string();
+}
+
+// Who has the beginning of a file asks for "bytes=1000-". Nothing for any other wish: then he gets the whole.
+std::optional<uint64_t> BeginOfRest(std::string_view range, uint64_t size)
+{
+    constexpr std::string_view unit = "bytes=";
+    uint64_t begin = 0;
+    if (!range.starts_with(unit) || !range.ends_with('-'))
+        return std::nullopt;
+    range = range.substr(unit.size(), range.size() - unit.size() - 1);
+    const auto [end, error] = std::from_chars(range.data(), range.data() + range.size(), begin);
+    return error == std::errc() && end == range.data() + range.size() && begin < size ? std::optional(begin) : std::nullopt;
 }
 
 // The status that tells a visitor what is wrong with his request; 0 when he is gone.
@@ -252,7 +266,7 @@ private:
         }
         HttpAnswer answer = refusal == 0 ? m_options.answer(request) : m_options.refuse(refusal);
         request.fields.clear();
-        co_await Send(connection, std::move(answer), message.method() == http::verb::head, error);
+        co_await Send(connection, std::move(answer), message, error);
         if (isWhole || error)
             co_return;
 
@@ -299,8 +313,9 @@ private:
         return isRead ? 0 : 400;
     }
 
-    asio::awaitable<void> Send(Connection& connection, HttpAnswer answer, bool isHead, error_code& error)
+    asio::awaitable<void> Send(Connection& connection, HttpAnswer answer, const Request& message, error_code& error)
     {
+        const bool isHead = message.method() == http::verb::head;
         http::response<http::string_body> response;
         response.result(unsigned(answer.status));
         response.set(http::field::content_type, answer.type);
@@ -308,14 +323,21 @@ private:
         response.keep_alive(false);                    // another connection costs little, one that stays open might be the oldest
         response.body() = std::move(answer.body);
         response.prepare_payload();
-        uint64_t bytesOfFile = 0;
+        uint64_t bytesOfFile = 0, sent = 0;
         if (!answer.file.empty())
         {
             std::error_code isGone;
             bytesOfFile = std::filesystem::file_size(answer.file, isGone);
             if (isGone)
                 co_return;
-            response.content_length(bytesOfFile);
+            const std::string range(message[http::field::range]);
+            if (const std::optional<uint64_t> begin = BeginOfRest(range, bytesOfFile))
+            {
+                sent = *begin;
+                response.result(http::status::partial_content);
+                response.set(http::field::content_range, fmt::format("bytes {}-{}/{}", sent, bytesOfFile - 1, bytesOfFile));
+            }
+            response.content_length(bytesOfFile - sent);
         }
         if (isHead)
             response.body().clear();
@@ -324,9 +346,10 @@ private:
         connection.stream.expires_after(m_options.patience);
         co_await http::async_write(connection.stream, response, Into(error));
         std::string piece(isHead ? 0 : std::min(bytesOfFile, uint64_t(bytesOfPiece)), '\0');
-        for (uint64_t sent = 0; !error && sent < bytesOfFile && !piece.empty(); sent += piece.size())
+        for (; !error && sent < bytesOfFile && !piece.empty(); sent += piece.size())
         {
             co_await Turn(connection);
+            connection.stream.expires_after(m_options.patience);       // as long as he takes some of it, he may take the rest
             piece.resize(std::min(bytesOfFile - sent, uint64_t(piece.size())));
             piece.resize(ReadPiece(answer.file, sent, piece, error));
             co_await asio::async_write(connection.stream, asio::buffer(piece), Into(error));

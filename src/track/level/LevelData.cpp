@@ -81,7 +81,7 @@ static std::optional<LevelData> ReadLevel(const std::string& text, std::string_v
         constexpr int mostTilt = 45;           // degrees
         level.autoTiltAngleDeg = std::clamp(level.autoTiltAngleDeg, 0, mostTilt);
         if (const std::optional<std::string> fault = FaultOf(&level, *TypeOf<LevelData>()))
-            throw XmlError(*fault);
+            throw XmlError(fmt::format("in line {} {}", LineOf(*fault, text), *fault));
         return level;
     }
     catch (const XmlError& error)

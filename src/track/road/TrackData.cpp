@@ -71,7 +71,7 @@ bool TrackData::Overwrite(std::string_view json, std::string& error)
         return false;
     if (const std::optional<std::string> fault = FaultOf(&changed, *TypeOf<TrackData>()))
     {
-        error = *fault;
+        error = fmt::format("in line {} {}", LineOf(*fault, json), *fault);
         return false;
     }
     changed.segmentPrefabs.clear();
