@@ -85,15 +85,21 @@ private:
     Subscription m_upgradesShown, m_upgradesHidden, m_styling;
 };
 
-// Each number of vinyls has a shader of its own, so these are laid on together.
-std::vector<VinylLayer> VinylsOfAllCars()
+// Each number of vinyls has a shader of its own: the first list of cars stood still for them. Later runs find them in the driver's
+// cache.
+void RehearseVinyls(SceneObject& car)
 {
+    CustomizableCar* parts = car.Get<CustomizableCar>();
+    if (!parts || !CarAlbum::IsNew())
+        return;
     std::vector<VinylLayer> all;
-    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
-        if (const auto config = CarCustomization::GetConfig(car.id()))
+    for (const PlayerCarMetaVask& record : BaseModel::QueryAll<PlayerCarMetaVask>())
+        if (const auto config = CarCustomization::GetConfig(record.id()))
             if (const auto& own = config->defaultVisual.currentVisualSetup.vinylLayers)
                 all.insert(all.end(), own->begin(), own->end());
-    return all;
+    const LoadingPartsAtOnce atOnce;
+    CarVisualManager::SetVinyls(*parts, all);
+    CarStudio::Photograph(car, CarStudio::NewFilm(16, 16));
 }
 
 // Shaders are compiled when they are first drawn with, which takes a third of a second without a graphics card. So the
@@ -115,12 +121,7 @@ void Rehearse(SceneObject& body)
         orbit.SetDirectionAndElevation(direction, 10);
         orbit.Get<Camera>()->Render();
     }
-    if (CustomizableCar* parts = car.Get<CustomizableCar>())
-    {
-        const LoadingPartsAtOnce atOnce;
-        CarVisualManager::SetVinyls(*parts, VinylsOfAllCars());
-        CarStudio::Photograph(car, CarStudio::NewFilm(16, 16));
-    }
+    RehearseVinyls(car);
     body.SetActive(false);
     DestroyNow(car);
 }
