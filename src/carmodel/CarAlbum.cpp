@@ -26,6 +26,12 @@ CarAlbum::CarAlbum()
             add(file);
 }
 
+bool CarAlbum::IsNew()
+{
+    std::error_code ignored;
+    return !std::filesystem::exists(FileOf("").parent_path(), ignored);
+}
+
 std::string CarAlbum::HeadOf(std::string_view look) const
 {
     return fmt::format("{:08x}{:08x}", m_edition, TextHash(look));

@@ -8,6 +8,7 @@ class CarAlbum
 {
 public:
     CarAlbum();
+    static bool IsNew();                               // no run has kept a picture yet
 
     // `look` is all that the car wears. Empty when there is no picture of just that, or a damaged one.
     Job<std::optional<Picture>> Find(const std::string& name, std::string_view look) const;

@@ -6,7 +6,7 @@
 class ParticleSystem;
 struct SoundClip;
 
-class CarHealth : public Component
+class CarHealth final : public Component
 {
 public:
     enum class DamageType { None, All, OnlyActiveCars };

@@ -71,11 +71,12 @@ T* SceneObject::Get() const
 {
     if constexpr (std::is_base_of_v<Component, T>)
         for (Component* component : m_components)
-            if (*component->m_type->id == typeid(T))
+            if (component->m_type->id == &typeid(T))
                 return static_cast<T*>(component);
-    for (Component* component : m_components)
-        if (T* found = dynamic_cast<T*>(component))
-            return found;
+    if constexpr (!std::is_final_v<T>)                 // such a search takes long where there is none
+        for (Component* component : m_components)
+            if (T* found = dynamic_cast<T*>(component))
+                return found;
     return nullptr;
 }
 

@@ -1,4 +1,5 @@
 #include "engine/Time.h"
+#include "engine/jobs/Jobs.h"
 #include <algorithm>
 #include <chrono>
 #include <ctime>
@@ -55,6 +56,7 @@ bool inStep = false;
 
 void FakeClocks::Advance(double seconds)
 {
+    WaitForJobs();
     realTime += seconds;
     uptimeMs = int64_t((realTime - m_bootedAt) * 1000 + 0.5);
     utcTicks += int64_t(seconds * 1e7 + 0.5);

@@ -13,7 +13,7 @@ public:
     virtual int64_t UtcTicks() = 0;       // 100 ns since 0001-01-01 00:00 UTC. Anybody can set this date at any time.
 };
 
-// A clock that only moves when told.
+// A clock that only moves when told, and never while a job runs: whoever waits for one loses no time on a busy machine.
 class FakeClocks : public Clocks
 {
 public:

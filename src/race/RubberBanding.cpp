@@ -110,7 +110,8 @@ void CurveBasedRubberBandingNeo::WatchEffort(BaseCar& player)
     constexpr float forgets = 1, minds = 8;            // seconds
     constexpr float eager = 0.9f;                      // of his throttle
     const float pedal = player.car->accelerate();
-    if (player.state.speedMPS < free * std::min(CarUtils::GetRoadSpeedLimit(player), GetQueueSpeed(player)))
+    const float speed = player.state.speedMPS;
+    if (speed < free * CarUtils::GetRoadSpeedLimit(player) && speed < free * GetQueueSpeed(player))
         m_effort = Lerp(m_effort, pedal, Time::FixedStep / (pedal > m_effort ? forgets : minds));
     const CarResetToTrack* reset = player.Get<CarResetToTrack>();
     m_letsDrive = reset && reset->IsPutBackOften();

@@ -1,5 +1,6 @@
 #include "render/CameraSwitch.h"
 #include "core/Layers.h"
+#include "engine/Time.h"
 #include "engine/physics/Physics.h"
 #include "engine/sound/Sound.h"
 #include "foundation/SafeCall.h"
@@ -139,8 +140,12 @@ class Ears : public Component
         const Camera* camera = cameras->camera();
         const bool isInside = CameraSwitch::IsCurrentlyInsideView() && camera && camera->enabled();           // not in a film
         const Ray up{.origin = transform().position(), .direction = Up, .distance = 15, .layers = MaskOf(LayerDefault)};
-        SetListener(transform().position(), transform().rotation(), velocity, isInside, CastRay(up).collider != 0);
+        if (Time::FrameCount() % 8 == 0)
+            m_isBelowRoof = CastRay(up).collider != 0;
+        SetListener(transform().position(), transform().rotation(), velocity, isInside, m_isBelowRoof);
     }
+
+    bool m_isBelowRoof = false;
 };
 
 void AddRearCamera(CameraSwitch& cameras, float distance, float height)

@@ -2,13 +2,11 @@
 #include "account/LinkCode.h"
 #include "data/texts/LocDB.h"
 #include "engine/Resources.h"
-#include "engine/jobs/Jobs.h"
 #include "engine/ui/controls/Focus.h"
 #include "foundation/CryptUtils.h"
 #include "persistence/Player.h"
 #include "server/Visitor.h"
 #include "store/Store.h"
-#include <thread>
 
 namespace
 {
@@ -42,12 +40,6 @@ struct FirstComputer : Visitor
     {
         return {{"svLoginToken", token}, {"mark", CryptUtils::ToHex(code.Mark("link"))}, {"closedKeys", seal.CloseKeys(code)}};
     }
-};
-
-struct LinkingPlayer : SyncedPlayer
-{
-    explicit LinkingPlayer(DriverOptions options) : SyncedPlayer(std::move(options)) { SetJobThreads(1); }     // jobs know no clocks of his
-    ~LinkingPlayer() { SetJobThreads(int(std::thread::hardware_concurrency())); }
 };
 
 // Nor what could open the key, or make a copy of the profile.
@@ -97,7 +89,7 @@ TEST_CASE("a second computer becomes the same player by a code, and he chooses b
                     "SELECT id, 'week', 'racing.subscription_week', ?, 1 FROM accounts", DateTime::From(2026, 5, 1).ticks / DateTime::TicksPerSecond);
         });
         const TemporaryFolder data;
-        LinkingPlayer game({.data = data.path, .server = first.address});
+        SyncedPlayer game({.data = data.path, .server = first.address});
         first.Upload(first.token, first.seal.Put(R"({"SaveData.ExperienceSaveData":{"exp":"5000","__class":"SaveData.ExperienceSaveData"}})"));
         first.ShowCode();
         game.Earn(10, 777);
@@ -135,7 +127,7 @@ TEST_CASE("a second computer becomes the same player by a code, and he chooses b
 TEST_CASE("the first computer shows a code that only the other can send, says when it has, and why there is none")
 {
     FirstComputer other;
-    LinkingPlayer game({.server = other.address});
+    SyncedPlayer game({.server = other.address});
     game.OpenSyncPage();
     game.network.Break(Trouble::Gone, "/link/showCode");
     game.Press("anotherComputer");

@@ -16,7 +16,6 @@
 #include "persistence/UserSettings.h"
 #include "services/PlatformServices.h"
 #include "services/UserProfileSaveData.h"
-#include <thread>
 
 namespace
 {
@@ -373,11 +372,7 @@ TEST_CASE("pictures of cars are drawn anew in each career, since a server has a 
     Visitor::Serve("NitroSetupMeta", [](Visitor::Rows&) {}, visited.serverData / "content");
     Customer player({.display = Display::Pictures, .data = visited.data.path, .server = visited.server.address(), .updatesContent = true});
     const SpriteRef kestrel = ResourcesUtils::GetCarIcon(CarIconType::Small, 37);
-    CHECK(player.RunUntil([]
-    {
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));    // jobs take real time
-        return std::filesystem::exists(Career::Folder() / "cache/cars/Small37.car");
-    }, 60));
+    CHECK(player.RunUntil([] { return std::filesystem::exists(Career::Folder() / "cache/cars/Small37.car"); }, 60));
     CHECK(Career::IsAway());
     CHECK(!std::filesystem::exists(visited.data / "cache"));
 }

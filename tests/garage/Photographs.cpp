@@ -14,7 +14,6 @@
 #include "garage/Garage.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
-#include <thread>
 
 namespace
 {
@@ -24,12 +23,6 @@ float ShareOf(const std::vector<Color32>& pixels, uint8_t Color32::*channel)
     const auto isMainly = [channel](Color32 pixel) { return pixel.a == 255 && 2 * pixel.*channel > pixel.r + pixel.g + pixel.b; };
     return float(std::ranges::count_if(pixels, isMainly)) / float(pixels.size());
 }
-
-// Jobs take real time, which the game's clocks know nothing of.
-bool AwaitJobs(Game& game, const std::function<bool()>& isThere)
-{
-    return game.RunUntil([&] { return std::this_thread::sleep_for(std::chrono::milliseconds(10)), isThere(); }, 60);
-}
 }
 
 TEST_CASE("a car that never stood in the garage has a picture in its paint, on a clear ground")
@@ -37,7 +30,7 @@ TEST_CASE("a car that never stood in the garage has a picture in its paint, on a
     Game game({.display = Display::Pictures});
     const SpriteRef kestrel = ResourcesUtils::GetCarIcon(CarIconType::Small, 37);
     const auto& film = dynamic_cast<const RenderTexture&>(*kestrel->texture);
-    CHECK(AwaitJobs(game, [&] { return ShareOf(film.Read(), &Color32::b) > 0.05f; }));
+    CHECK(game.RunUntil([&] { return ShareOf(film.Read(), &Color32::b) > 0.05f; }, 60));
     CHECK(film.Read().back().a == 0);
 }
 
@@ -50,7 +43,7 @@ TEST_CASE("a finished picture is there again in the next run, unless its car loo
         game.Restart(0, whileAway);
         const SpriteRef kestrel = ResourcesUtils::GetCarIcon(CarIconType::Small, 37);
         const auto& film = dynamic_cast<const RenderTexture&>(*kestrel->texture);
-        REQUIRE(AwaitJobs(game, [&] { return film.Read()[size_t(film.width() * film.height() / 2 + film.width() / 2)].a > 0; }));
+        REQUIRE(game.RunUntil([&] { return film.Read()[size_t(film.width() * film.height() / 2 + film.width() / 2)].a > 0; }, 60));
         return ShareOf(film.Read(), &Color32::g);
     };
     const auto mark = [&]                              // nobody would draw such a picture
@@ -59,10 +52,10 @@ TEST_CASE("a finished picture is there again in the next run, unless its car loo
         WriteFileWhole(file, head + EncodePng({320, 180, std::vector(320 * 180, Color32(0, 255, 0))}));
     };
     const SpriteRef drawn = ResourcesUtils::GetCarIcon(CarIconType::Small, 37);
-    REQUIRE(AwaitJobs(game, [&] { return exists(file); }));
+    REQUIRE(game.RunUntil([&] { return exists(file); }, 60));
     CHECK(greenAfterRestart(mark) == 1);
     CHECK(greenAfterRestart([&] { std::filesystem::resize_file(file, 300); }) < 0.1f);
-    REQUIRE(AwaitJobs(game, [&] { return file_size(file) > 300; }));
+    REQUIRE(game.RunUntil([&] { return file_size(file) > 300; }, 60));
     mark();
     Record<PlayerCarsSaveData>().GetCarPrefs(37, true)->SetCustomColor(CarUtils::GetColorMeta(11));
     CHECK(greenAfterRestart([] {}) < 0.1f);
@@ -88,7 +81,7 @@ TEST_CASE("only the car that was changed is photographed, and a new profile forg
     const auto drawn = CarPreviews::ProvideCarPreviewImage(36, false);
     CarSelection& selection = CarSelection::Get();
     WorldMapRootState::OpenGarageCarViewSubState(37);
-    REQUIRE(AwaitJobs(game, [&] { return bool(selection.visibleCar); }));
+    REQUIRE(game.RunUntil([&] { return bool(selection.visibleCar); }, 60));
 
     GlobalEventSystem<CarCustomizationCarUpdated>::Raise({37});
     selection.SetCurrentCar(36);
@@ -97,7 +90,7 @@ TEST_CASE("only the car that was changed is photographed, and a new profile forg
     {
         selection.customizeCar()->SetCarColor(Color{0, 1, 0, 1});
     });
-    REQUIRE(AwaitJobs(game, [&] { return exists(folder / "36.png"); }));
+    REQUIRE(game.RunUntil([&] { return exists(folder / "36.png"); }, 60));
     CHECK(!exists(folder / "37.png"));
     CHECK(ShareOf(DecodePicture(ReadFile(folder / "36.png").value()).value().pixels, &Color32::g) > 0.05f);
     const auto photograph = CarPreviews::ProvideCarPreviewImage(36, false);
@@ -118,6 +111,6 @@ TEST_CASE("a car whose photograph is damaged, or shows a look that a kill has ta
     SUBCASE("of another look") { REQUIRE(WriteFileWhole(file, EncodePng({4, 3, std::vector(12, Color32(0, 255, 0))}) + "0badf00d")); }
     Image& image = NewObject("picture").Add<Image>();
     CarPreviews::ProvideCarPreviewImage(37, false)->Setup(image);
-    CHECK(AwaitJobs(game, [&] { return ShareOf(dynamic_cast<const RenderTexture&>(*image.sprite->texture).Read(), &Color32::b) > 0.05f; }));
+    CHECK(game.RunUntil([&] { return ShareOf(dynamic_cast<const RenderTexture&>(*image.sprite->texture).Read(), &Color32::b) > 0.05f; }, 60));
     CHECK(!exists(file));
 }

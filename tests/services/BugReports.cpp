@@ -4,7 +4,6 @@
 #include "services/Observed.h"
 #include "services/Statistics.h"
 #include "services/UserProfileSaveData.h"
-#include <thread>
 
 namespace
 {
@@ -25,7 +24,7 @@ struct Reporter : Observed
     void Send()
     {
         Press("submit", device);
-        REQUIRE(RunUntil([] { return std::this_thread::sleep_for(std::chrono::milliseconds(5)), Shown("close"); }, 200));   // a job writes it
+        REQUIRE(RunUntil([] { return Shown("close"); }, 1));
     }
 };
 }

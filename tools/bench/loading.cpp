@@ -2,6 +2,7 @@
 // Entering a race may take 300 ms in one go. With `draw` the graphics card's share is in the figures too. With `press` a player
 // presses Start, and the time until he sees his race is taken by the real clock; `window` opens one on the desktop. With `cars` he
 // looks at the list of cars for the first time and in the next run, and at the next car in the garage with and without its skin.
+#include "../../tests/support/Folder.h"
 #include "app/Loop.h"
 #include "app/Program.h"
 #include "app/ProgramOptions.h"
@@ -148,6 +149,8 @@ static void PrintFrames(Driver& game, const std::string& name, double seconds, c
 
 static void PrintCars()
 {
+    const TemporaryFolder shaders;                     // none yet, as after a fresh installation
+    setenv("MESA_SHADER_CACHE_DIR", shaders.path.c_str(), 1);
     Driver game({.display = Display::EveryFrame});
     const struct { const char* name; bool hasChangedAll = false; } visits[] = {
         {"the list of cars"}, {"  in the next run"}, {"  of a player who has changed each", true}};

@@ -15,7 +15,6 @@
 #include <fstream>
 #include <iostream>
 #include <sstream>
-#include <thread>
 
 namespace
 {
@@ -74,17 +73,11 @@ public:
 
     static CustomizableCar& Car() { return *CarSelection::Get().visibleCar->Get<CustomizableCar>(); }
 
-    // Cars are built by jobs, which take real time.
-    bool Await(const std::function<bool()>& isThere, float mostSeconds)
-    {
-        return game.RunUntil([&] { return std::this_thread::sleep_for(std::chrono::milliseconds(20)), isThere(); }, mostSeconds);
-    }
-
     void SpawnCar(int carId)
     {
         config = Existing(CarCustomization::GetConfig(carId).get());
         WorldMapRootState::OpenGarageCarViewSubState(carId);
-        if (!Await([carId] { return CarSelection::Get().visibleCarId() == carId; }, 10))
+        if (!game.RunUntil([carId] { return CarSelection::Get().visibleCarId() == carId; }, 10))
             throw std::runtime_error("the garage does not show that car");
         CarCustomization::ApplyCurrentVisual(Car());
     }
@@ -151,7 +144,7 @@ struct CCTCameraManager : CCTMenuBase
     {
         const float direction = Next<float>(words), elevation = Next<float>(words);
         Camera::Main()->Get<CameraRotation>()->RotateToPosition({direction, elevation}, 0.1f);
-        cars.Await([] { return !CCTCarManager::Car().carModel()->IsLoading(); }, 10);
+        cars.game.RunUntil([] { return !CCTCarManager::Car().carModel()->IsLoading(); }, 10);
         cars.game.Run(1);
         cars.game.SavePicture(Next<std::string>(words));
     }
@@ -159,7 +152,7 @@ struct CCTCameraManager : CCTMenuBase
     void MakePreviews(const std::filesystem::path& folder)
     {
         const Ref<CarPreviewsMaker> maker = NewObject("previews").Add<CarPreviewsMaker>();
-        cars.Await([&] { return !maker; }, 600);
+        cars.game.RunUntil([&] { return !maker; }, 600);
         std::filesystem::create_directories(folder);
         std::filesystem::copy(GetFolders().data / "Resources" / CarPreviews::PREVIEWS_PATH, folder,
                               std::filesystem::copy_options::overwrite_existing | std::filesystem::copy_options::recursive);

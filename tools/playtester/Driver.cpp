@@ -15,7 +15,6 @@
 #include "engine/Loop.h"
 #include "engine/device/Restart.h"
 #include "engine/input/Input.h"
-#include "engine/jobs/Jobs.h"
 #include "engine/render/Graphics.h"
 #include "engine/stores/Preferences.h"
 #include "engine/ui/controls/Touches.h"
@@ -34,7 +33,6 @@
 #include "services/WhatsNewManager.h"
 #include "store/Store.h"
 #include <set>
-#include <thread>
 
 namespace
 {
@@ -61,13 +59,6 @@ void SwitchOffInterruptions()
     Service<WhatsNewManager>().SetEnabled(false);
     PlatformServices::answers().allowance.reset();     // he can pay for whatever is to be seen
 }
-
-// Or the clocks run on while a busy machine still stores the content that has come, and the update gives up.
-struct JobsAtOnce
-{
-    JobsAtOnce() { SetJobThreads(1); }
-    ~JobsAtOnce() { SetJobThreads(int(std::thread::hardware_concurrency())); }
-};
 
 // For frames that the game runs by itself.
 Task MoveClocks(TaskOwner&, FakeClocks* clocks)
@@ -169,9 +160,6 @@ void Driver::Start()
     if (m_options.stage)
         return StartRaceFromOptions(m_program);
     {
-        std::optional<JobsAtOnce> jobs;
-        if (m_options.updatesContent)
-            jobs.emplace();
         TaskOwner contentUpdate;
         MoveClocks(contentUpdate, &clocks);
         StartGame(m_program);

@@ -16,6 +16,7 @@ struct Threads
 };
 
 std::atomic<Threads*> threads;
+std::atomic<int> jobsUnderWay = 0;
 
 Threads& Get()
 {
@@ -30,6 +31,12 @@ void SetJobThreads(int count)
     static auto& all = *new std::vector<std::unique_ptr<Threads>>;   // old ones stay: a job may just be ending there
     all.push_back(std::make_unique<Threads>(count));
     threads = all.back().get();
+}
+
+void WaitForJobs()
+{
+    while (const int left = jobsUnderWay)
+        jobsUnderWay.wait(left);
 }
 
 void ParallelRanges(int count, int grain, void (*run)(void*, int, int), void* data)
@@ -72,6 +79,7 @@ void JobState::Start(std::initializer_list<AnyJob> after)
             throw std::logic_error("A job cannot wait for one that was never started");
         m_before.push_back(job.m_state);
     }
+    ++jobsUnderWay;
     for (const auto& job : m_before)
     {
         const std::lock_guard lock(job->m_lock);
@@ -126,6 +134,8 @@ void JobState::End()
     isDone.notify_all();
     for (const auto& job : after)
         job->StartIfReady();
+    --jobsUnderWay;
+    jobsUnderWay.notify_all();
 }
 
 std::vector<std::shared_ptr<JobState>> JobState::Before()

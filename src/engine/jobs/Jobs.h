@@ -141,6 +141,9 @@ void ParallelFor(int count, int grain, Body&& body)
     ParallelRanges(count, grain, run, const_cast<void*>(static_cast<const void*>(&body)));
 }
 
+// Until none is under way, nor any that they begin. Main thread only.
+void WaitForJobs();
+
 // The main thread counts: with 1 a job runs inside the call that starts it. At first as many as the machine has.
 // Main thread only.
 void SetJobThreads(int count);

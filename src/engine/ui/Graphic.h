@@ -44,7 +44,7 @@ private:
 };
 
 // The root of a screen. Widgets measure in units of the reference size, whatever the window's size.
-class Canvas : public Component
+class Canvas final : public Component
 {
 public:
     Vector2 referenceSize{1920, 1080};
@@ -72,7 +72,7 @@ private:
 };
 
 // Opacity and touches of a whole subtree.
-class CanvasGroup : public Component
+class CanvasGroup final : public Component
 {
 public:
     float alpha = 1;

@@ -2,6 +2,10 @@
 #include "carmodel/CarFactory.h"
 #include "carmodel/CarShape.h"
 #include "carmodel/CarStudio.h"
+#include "carmodel/CustomizableCar.h"
+#include "carmodel/looks/CarCustomization.h"
+#include "carmodel/looks/CarSharedConfig.h"
+#include "data/records/CarRecords.h"
 #include "economy/EconomyEvents.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
@@ -81,8 +85,25 @@ private:
     Subscription m_upgradesShown, m_upgradesHidden, m_styling;
 };
 
+// Each number of vinyls has a shader of its own: the first list of cars stood still for them. Later runs find them in the driver's
+// cache.
+void RehearseVinyls(SceneObject& car)
+{
+    CustomizableCar* parts = car.Get<CustomizableCar>();
+    if (!parts || !CarAlbum::IsNew())
+        return;
+    std::vector<VinylLayer> all;
+    for (const PlayerCarMetaVask& record : BaseModel::QueryAll<PlayerCarMetaVask>())
+        if (const auto config = CarCustomization::GetConfig(record.id()))
+            if (const auto& own = config->defaultVisual.currentVisualSetup.vinylLayers)
+                all.insert(all.end(), own->begin(), own->end());
+    const LoadingPartsAtOnce atOnce;
+    CarVisualManager::SetVinyls(*parts, all);
+    CarStudio::Photograph(car, CarStudio::NewFilm(16, 16));
+}
+
 // Shaders are compiled when they are first drawn with, which takes a third of a second without a graphics card. So the
-// workshop with a car in it, and a picture of that car, are drawn once right now. The next frame paints over it.
+// workshop with a car in it, and pictures of that car, are drawn once right now. The next frame paints over it.
 void Rehearse(SceneObject& body)
 {
     SceneObject* standIn = CarFactory::CreateShowCar(CarSelection::Get().GetLastSelectedCarId(), nullptr);
@@ -100,6 +121,7 @@ void Rehearse(SceneObject& body)
         orbit.SetDirectionAndElevation(direction, 10);
         orbit.Get<Camera>()->Render();
     }
+    RehearseVinyls(car);
     body.SetActive(false);
     DestroyNow(car);
 }

@@ -164,7 +164,7 @@ SCREEN_SAMPLE_TASK(UISellerContext, ForACar)
     co_await Until([] { return PurchaseService::IsStoreOk(); });
     co_await VisitSampleGarage(sample, SampleCars::OWNED);
     MoneyManager::main().SetSoft(150);
-    Service<SalesService>().makesOffers = true;
+    Service<SalesService>().interrupts = true;
     CarSelection::Get().SetCurrentCar(SampleCars::FOR_SALE);
 }
 

@@ -88,6 +88,16 @@ TEST_CASE("whoever waits for a job gets it, even if all workers wait for each ot
         CHECK(outer[size_t(i)].Result() == i + 1);
 }
 
+TEST_CASE("a clock that only moves when told does not while a job runs, or one that waits for it")
+{
+    Threads set(3);
+    FakeClocks clocks;
+    const Job<void> slow = RunJob([] { std::this_thread::sleep_for(std::chrono::milliseconds(20)); });
+    const Job<void> next = RunJob([] {}, {slow});
+    clocks.Advance(1);
+    CHECK(next.IsDone());
+}
+
 namespace
 {
 class Builder : public Component

@@ -22,9 +22,9 @@ public:
 };
 
 // Marks for layouts, on a control or on anything above it.
-class FirstFocus : public Component {};                // the likeliest next step: a screen starts on the first usable one
-class TopBar : public Component {};                    // Tab leads here and back; no screen starts here
-class NoFocus : public Component {};                   // for the pointer only, like the buttons over a race
+class FirstFocus final : public Component {};          // the likeliest next step: a screen starts on the first usable one
+class TopBar final : public Component {};              // Tab leads here and back; no screen starts here
+class NoFocus final : public Component {};             // for the pointer only, like the buttons over a race
 
 struct FocusMemory
 {
@@ -36,7 +36,7 @@ struct FocusMemory
 
 // On the root of a screen or a pop-up: it takes the focus when it opens, and gets it back when it is uncovered.
 // ContextOwner gives one to every screen.
-class FocusScope : public Component
+class FocusScope final : public Component
 {
 public:
     Fresh<FocusMemory> memory;
