@@ -169,9 +169,7 @@ void UIFreeRideRaceOverlayContext::OnFreeRideDuelEnd(bool isWin)
     m_resultBadge->SetColor(StyleColor(isWin ? "gain" : "hudLoss"));
     SpringUp(*m_resultBadge);
     if (const FreeRideRivalsDifficultyMeta* duel = FreeRideManager::GetCurrentDifficultyMeta(); isWin)
-        ShowBetAndFuelBadge("+", duel->BetMultiplier * duel->BetAmount);       // the coins are heard
-    else
-        SoundFxManager::PlayUI(SoundFxType::LoseRace);
+        ShowBetAndFuelBadge("+", duel->BetMultiplier * duel->BetAmount);
 }
 
 // What is written
