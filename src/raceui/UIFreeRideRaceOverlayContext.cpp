@@ -178,7 +178,7 @@ void UIFreeRideRaceOverlayContext::ShowDistance()
 {
     const bool inMiles = UserSettings::isSpeedMph();
     const double hundredths = std::nearbyint(RaceGameCtx::instance->carsManager->GetPlayerDistance() / 10 * (inMiles ? 0.621f : 1));
-    const std::string number = FormatNumber(hundredths / 100, 15, ".00", SpacingFormatProvider::GetCurrentLocalizedNumberFormat());
+    const std::string number = FormatNumber(hundredths / 100, 15, ".##", SpacingFormatProvider::GetCurrentLocalizedNumberFormat());
     m_distanceCaption->SetText(LocDB::Get("#ui_race_hud_progress"));
     m_distanceText->SetText(fmt::format("{} {}", number, LocDB::Get(inMiles ? "#units_miles" : "#units_kilometers")));
 }
