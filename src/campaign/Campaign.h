@@ -166,7 +166,7 @@ struct ItemNavigation                                  // shows the races and co
     static void ShowDrawing(ContextOwner& screens, int carId);
 
     // Spare: screens/spare/CarPartsNavigatorContext.cpp
-    static void ShowCarPart(ContextOwner& screens, UpgradeName kind, int level, int carId = -1, std::function<void()> onUpdate = {});
+    static void ShowCarPart(ContextOwner& screens, UpgradeName kind, int level, int carId, std::function<void()> onUpdate);
 };
 
 enum class FreeRaceRefusal { None, Open, OnlyInStore, NotEnoughSoft, NotEnoughHard };
