@@ -12,6 +12,7 @@ DESCRIBE(MusicPlayer::Playlists, FIELD(random), FIELD(playlists));
 
 static constexpr float besideEngines = 0.5f;           // volume
 static constexpr const char* racedToKey = "RacedTo";   // the songs of races, each on its line, the latest first
+static constexpr const char* begunWithKey = "RacesBegunWith";  // the same of those that a race began with
 
 void MusicPlayer::OnEnable()
 {
@@ -69,11 +70,11 @@ bool MusicPlayer::SetPlaylist(std::string_view name, bool autoPlay)
     m_playlistIndex = index;
     m_songIndex = found->LastSongIndex;
     if (autoPlay)
-        NextTrack();
+        NextTrack(true);
     return true;
 }
 
-void MusicPlayer::NextTrack()
+void MusicPlayer::NextTrack(bool isFirst)
 {
     Stop();
     if (!m_playlistIndex)
@@ -84,7 +85,7 @@ void MusicPlayer::NextTrack()
     else if (!m_random || count == 1)
         m_songIndex = (m_songIndex.value_or(-1) + 1) % count;
     else if (m_isRacing)
-        m_songIndex = TakeLongestUnheard();
+        m_songIndex = TakeLongestUnheard(isFirst);
     else if (m_songIndex)
         m_songIndex = (*m_songIndex + m_chance.Next(1, count)) % count;    // any but the last one
     else
@@ -92,16 +93,29 @@ void MusicPlayer::NextTrack()
     Play();
 }
 
-// What no race has had, on this device, or not for the longest time. Of several the first.
-int MusicPlayer::TakeLongestUnheard()
+static void PutFirst(const char* key, const std::string& line)
+{
+    std::string lines = SettingsStore().GetText(key);
+    if (const size_t at = lines.find(line); at != lines.npos)
+        lines.erase(at, line.size());
+    SettingsStore().SetText(key, line + lines);
+}
+
+// What no race has had, on this device, or not for the longest time. What races begin with counts by itself: a long race takes two
+// songs, so half of a list would never be the first. Of several the first.
+int MusicPlayer::TakeLongestUnheard(bool isFirst)
 {
     const std::vector<std::string>& songs = m_playlists[*m_playlistIndex].songs;
-    std::string heard = SettingsStore().GetText(racedToKey);
-    const auto since = [&](const std::string& song) { return heard.find(song + "\n"); };
+    const std::string heard = SettingsStore().GetText(racedToKey), begun = SettingsStore().GetText(begunWithKey);
+    const auto since = [&](const std::string& song)
+    {
+        const std::string line = song + "\n";
+        return std::tuple(!heard.starts_with(line), isFirst ? begun.find(line) : 0, heard.find(line));
+    };
     const auto chosen = std::ranges::max_element(songs, {}, since);
-    if (const size_t at = since(*chosen); at != heard.npos)
-        heard.erase(at, chosen->size() + 1);
-    SettingsStore().SetText(racedToKey, *chosen + "\n" + heard);
+    PutFirst(racedToKey, *chosen + "\n");
+    if (isFirst)
+        PutFirst(begunWithKey, *chosen + "\n");
     return int(chosen - songs.begin());
 }
 

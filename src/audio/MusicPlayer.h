@@ -25,7 +25,7 @@ public:
     };
 
     bool SetPlaylist(std::string_view name, bool autoPlay);    // false: it is unknown. The current one changes nothing either
-    void NextTrack();
+    void NextTrack(bool isFirst = false);      // isFirst: of the list that has just been chosen
     void Play();                               // the current song, from the next of its entries
     void Stop();
     bool isPlaying() const { return m_source != nullptr; }
@@ -38,7 +38,7 @@ private:
     void Follow(BaseState& state);
     void DropPlaylist();
     void SetRacing(bool racing);
-    int TakeLongestUnheard();
+    int TakeLongestUnheard(bool isFirst);
 
     std::vector<Playlist> m_playlists;
     bool m_random = false;

@@ -61,7 +61,7 @@ private:
     void Awake() override;
     void ForgetPhotographs();                          // another profile has other cars
     Task UpdatePreviewAsync(int carId, std::filesystem::path folder);
-    Task SavePhotograph(std::shared_ptr<RenderTexture> photograph, int carId, std::filesystem::path folder);
+    Task SavePhotograph(std::shared_ptr<RenderTexture> photograph, std::string look, int carId, std::filesystem::path folder);
 
     Providers m_resProviders, m_persProviders, m_policeProviders;
     Job<bool> m_writing;                               // the latest file; the next one waits for it

@@ -1,4 +1,5 @@
 #include "carmodel/CarModel.h"
+#include "carmodel/CarFactory.h"
 #include "carmodel/CarModelEvents.h"
 #include "carmodel/CarStudio.h"
 #include "carmodel/CustomizableCar.h"
@@ -6,7 +7,9 @@
 #include "data/records/CarRecords.h"
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
+#include "engine/Hash.h"
 #include "engine/Log.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/render/Graphics.h"
@@ -27,6 +30,14 @@ std::filesystem::path PreviewFile(const std::filesystem::path& folder, int carId
     return folder / fmt::format("{}.png", carId);
 }
 
+// Stands behind the picture in its file: the look that it shows. A kill may have saved the photograph, but not the paint.
+std::string MarkOfLook(int carId)
+{
+    const CarColorMetaVask* paint = CarUtils::GetColorMetaForSavedCar(carId);
+    const std::string look = fmt::format("{} {}", paint ? paint->id() : 0, ToPlainJson(CarFactory::GetSavedLook(carId)));
+    return fmt::format("{:08x}", TextHash(look));
+}
+
 class ResourceImagePreviewProvider : public IPreviewImageProvider
 {
 public:
@@ -40,12 +51,12 @@ private:
 };
 
 // A whole list of them is shown at once, so none is read within a frame.
-Task Develop(TaskOwner&, std::shared_ptr<RenderTexture> film, std::filesystem::path file)
+Task Develop(TaskOwner&, std::shared_ptr<RenderTexture> film, std::filesystem::path file, std::string look)
 {
-    const Job<std::optional<Picture>> reading = RunJob([file]() -> std::optional<Picture>
+    const Job<std::optional<Picture>> reading = RunJob([file, look]() -> std::optional<Picture>
     {
         const std::optional<std::string> bytes = ReadFile(file);
-        return bytes ? DecodePicture(*bytes) : std::nullopt;
+        return bytes && bytes->ends_with(look) ? DecodePicture(*bytes) : std::nullopt;
     });
     const std::optional<Picture> picture = co_await reading;
     if (picture)
@@ -55,7 +66,7 @@ Task Develop(TaskOwner&, std::shared_ptr<RenderTexture> film, std::filesystem::p
     }
     std::error_code ignored;
     if (std::filesystem::remove(file, ignored))
-        LogWarning(fmt::format("The picture {} was damaged", file.string()));
+        LogWarning(fmt::format("The picture {} was damaged, or showed another look", file.string()));
     const SpriteRef drawn = ResourcesUtils::LoadSprite(CarPreviews::PREVIEWS_PATH + file.stem().string());
     for (Image* image : FindComponents<Image>())
         if (image->sprite && image->sprite->texture == film)
@@ -65,7 +76,8 @@ Task Develop(TaskOwner&, std::shared_ptr<RenderTexture> film, std::filesystem::p
 class PersistentImagePreviewProvider : public IPreviewImageProvider
 {
 public:
-    PersistentImagePreviewProvider(CarPreviews* previews, std::filesystem::path path) : m_previews(*previews), m_path(std::move(path)) {}
+    PersistentImagePreviewProvider(CarPreviews* previews, int carId)
+        : m_previews(*previews), m_carId(carId), m_path(PreviewFile(PreviewFolder(), carId)) {}
 
     void Setup(Image& image) override
     {
@@ -74,7 +86,7 @@ public:
             constexpr int width = CarPreviews::PREVIEW_WIDTH, height = CarPreviews::PREVIEW_HEIGHT;
             const std::shared_ptr<RenderTexture> film = CarStudio::NewFilm(width, height);
             m_sprite = std::make_shared<const Sprite>(Sprite{m_path.string(), film, Rect(0, 0, width, height)});
-            Develop(m_previews, film, m_path);
+            Develop(m_previews, film, m_path, MarkOfLook(m_carId));
         }
         image.sprite = m_sprite;
     }
@@ -83,6 +95,7 @@ public:
 
 private:
     CarPreviews& m_previews;                           // whose it is
+    int m_carId;
     std::filesystem::path m_path;
     SpriteRef m_sprite;
 };
@@ -99,13 +112,13 @@ std::shared_ptr<IPreviewImageProvider> ProviderIn(std::shared_ptr<IPreviewImageP
     return slot ? slot : slot = std::make_shared<Provider>(args...);
 }
 
-Job<bool> WritePngAfter(const AnyJob& before, Picture picture, std::filesystem::path file)
+Job<bool> WritePngAfter(const AnyJob& before, Picture picture, std::string look, std::filesystem::path file)
 {
-    auto write = [picture = std::move(picture), file = std::move(file)]
+    auto write = [picture = std::move(picture), look = std::move(look), file = std::move(file)]
     {
         std::error_code ignored;
         std::filesystem::create_directories(file.parent_path(), ignored);
-        return WriteFileWhole(file, EncodePng(picture));
+        return WriteFileWhole(file, EncodePng(picture) + look);
     };
     return before ? RunJob(std::move(write), {before}) : RunJob(std::move(write));
 }
@@ -138,8 +151,8 @@ std::shared_ptr<IPreviewImageProvider> CarPreviews::ProvideCarPreviewImage(int c
     if (policeVisual)
         return ProviderIn<ResourceImagePreviewProvider>(previews->m_policeProviders[carId], POLICE_PREVIEWS_PATH, carId);
     std::error_code ignored;
-    if (const std::filesystem::path file = PreviewFile(PreviewFolder(), carId); std::filesystem::exists(file, ignored))
-        return ProviderIn<PersistentImagePreviewProvider>(previews->m_persProviders[carId], previews, file);
+    if (std::filesystem::exists(PreviewFile(PreviewFolder(), carId), ignored))
+        return ProviderIn<PersistentImagePreviewProvider>(previews->m_persProviders[carId], previews, carId);
     return ProviderIn<ResourceImagePreviewProvider>(previews->m_resProviders[carId], PREVIEWS_PATH, carId);
 }
 
@@ -164,14 +177,14 @@ Task CarPreviews::UpdatePreviewAsync(int carId, std::filesystem::path folder)
         co_return;
     const std::shared_ptr<RenderTexture> film = CarStudio::NewFilm(PREVIEW_WIDTH, PREVIEW_HEIGHT);
     CarStudio::Photograph(garage.visibleCar->object(), film);
-    const Task saving = SavePhotograph(film, carId, folder);
+    const Task saving = SavePhotograph(film, MarkOfLook(carId), carId, folder);
     co_await saving;
 }
 
-Task CarPreviews::SavePhotograph(std::shared_ptr<RenderTexture> photograph, int carId, std::filesystem::path folder)
+Task CarPreviews::SavePhotograph(std::shared_ptr<RenderTexture> photograph, std::string look, int carId, std::filesystem::path folder)
 {
     co_await NextFrame();                              // by then it is painted, and reading it waits for nothing
-    const Job<bool> writing = WritePngAfter(m_writing, {photograph->width(), photograph->height(), photograph->Read()},
+    const Job<bool> writing = WritePngAfter(m_writing, {photograph->width(), photograph->height(), photograph->Read()}, look,
                                             PreviewFile(folder, carId));
     m_writing = writing;
     const bool isWritten = co_await writing;

@@ -9,6 +9,7 @@
 #include "engine/sound/Sound.h"
 #include "race/Race.h"
 #include "track/SimpleCarRayTracer.h"
+#include "track/scenery/GivesWay.h"
 
 DESCRIBE(BaseCar, FIELD(spawnHeight), FIELD(wheelsBaseY));
 TEMPLATE_COMPONENT(BaseCar);
@@ -130,6 +131,9 @@ void BaseCar::FastUpdate(float delta)
     state.Get(*this);
     positionOnTrack->Update();
     aiAgent->UpdateSteerNoise(delta);
+    const PositionOnTrack& place = *positionOnTrack;
+    if (!isGhost && place.trackItem && std::abs(place.acrossTrackSpline) + widthHalf() > place.trackItem->GetRoadWidth() / 2)
+        GivesWay::Touch(*place.trackItem, state, dimensions);
     PostUpdateEvent.Raise();
 }
 

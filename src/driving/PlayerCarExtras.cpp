@@ -5,6 +5,7 @@
 #include "driving/nitro/TrickDetector.h"
 #include "engine/Time.h"
 #include "engine/render/MeshRenderer.h"
+#include "race/Race.h"
 
 // Events
 
@@ -96,10 +97,17 @@ void PlayerCarBlinker::StartBlinking()
         m_blinking = Blink();
 }
 
+static bool HasEndedRace(const RacerCar& racer)
+{
+    const RacerCarRaceInfo* info = RaceGameCtx::GetRaceInfo(racer);
+    return info && (info->failed || info->finished());
+}
+
+// Not behind the result, where the player looks at his car.
 Task PlayerCarBlinker::Blink()
 {
     const double start = Time::Now();
-    while (Time::Now() - start <= blinkTime)
+    while (Time::Now() - start <= blinkTime && !HasEndedRace(*Get<RacerCar>()))
     {
         Hide();
         co_await Seconds(blinkSpeed);

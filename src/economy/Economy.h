@@ -10,6 +10,7 @@ class ContextOwner;
 class PlayerCar;
 class SaveDataManager;
 struct ScreenClass;
+enum class BoosterType : int;
 
 // For the floors below; those above include the services themselves (docs/economy.md).
 struct Economy

@@ -32,7 +32,8 @@ DESCRIBE(RestMpSeasonReward, FIELD(season), FIELD(playerInfo), FIELD(playerSubLe
 DESCRIBE(RestMpLobbyProjection, FIELD(playerRating), FIELD(playerLeagueIndex), FIELD(playerSubLeagueIndex), FIELD(maxCarClass),
          FIELD(nextPlayerLeagueIndex), FIELD(nextPlayerSubLeagueIndex), FIELD(csLeagueIndex), FIELD(csSubLeagueIndex),
          FIELD(csMinSubLeagueRp), FIELD(csMaxSubLeagueRp), FIELD(playerMinSubleagueRp), FIELD(playerMaxSubleagueRp),
-         FIELD(progressBar), FIELD(lastObtainedRewards), FIELD(csNextSubLeagueReward), FIELD(nextSubLeagueRewardObtained));
+         FIELD(progressBar), FIELD(lastObtainedRewards), FIELD(csNextSubLeagueReward), FIELD(nextSubLeagueRewardObtained),
+         FIELD(rewardedSubLeagueIndex));
 
 DESCRIBE(RestMpStateResult, FIELD(mpConfig), FIELD(season), FIELD(playerPosition));
 DESCRIBE(RestMpLobbyResult, FIELD(leaders), FIELD(nearPlayers), FIELD(projection), FIELD(mapId), FIELD(timeUntilMapChangeSec),

@@ -151,6 +151,7 @@ struct RestMpLobbyProjection                           // where the player stand
     std::vector<RestRewardDescribed> lastObtainedRewards;              // the game pays whatever it finds here
     RestReward csNextSubLeagueReward;
     bool nextSubLeagueRewardObtained = false;
+    int rewardedSubLeagueIndex = 0;                    // the highest that has paid its entry reward this season
 
     DropReward GetNextSubLeagueReward() const;
     DropReward FindReward(RestMpRewardReason reason) const;            // an empty one when there is none

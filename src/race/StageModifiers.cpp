@@ -16,8 +16,10 @@ int DriftRaceScoresSetup::GetMaxScore() const
     return GetScoreByRank(GlobalParams::instance().general.raceMaxSuccessPosition(RaceContextData::lastRaceType));
 }
 
+// Some always stays: who must touch nobody needs somebody there.
 std::vector<TrafficGenSector> GetModifiedTrafficSectors(const StageMetaVask& stage, int carId)
 {
+    constexpr float least = 0.5f;                      // of what the stage asks for
     std::vector<TrafficGenSector> sectors = stage.trafficSectors;
     const SoloStagesDifficultyModsMeta* mods = FindDifficultyMods(stage.stageType);
     if (!mods)
@@ -27,7 +29,7 @@ std::vector<TrafficGenSector> GetModifiedTrafficSectors(const StageMetaVask& sta
     const float most = GlobalParams::instance().rating.maxTrafficDensityMod;
     for (TrafficGenSector& sector : sectors)
         for (TrafficGenParams* side : {&sector.forwardSide, &sector.oppositeSide})
-            side->trafficDensity = std::max(0.f, GetModifiedValue(ratingDelta, side->trafficDensity, step, most));
+            side->trafficDensity = std::max(side->trafficDensity * least, GetModifiedValue(ratingDelta, side->trafficDensity, step, most));
     return sectors;
 }
 

@@ -113,8 +113,6 @@ void RearRadars::Awake()
 {
     for (const Ref<BaseRadar>& pattern : {m_rivalRadar, m_violatorRadar, m_policeRadar})
         pattern->object().SetActive(false);
-    m_rivalRadarsPool = std::make_unique<TemplatePool<BaseRadar>>(RaceGameCtx::IsPoliceMode() ? *m_violatorRadar : *m_rivalRadar);
-    m_policeRadarsPool = std::make_unique<TemplatePool<BaseRadar>>(*m_policeRadar);
     m_wanted = GlobalEventSystem<RadarWantedEvent>::Subscribe([this](auto& event) { CreateRadar(*event.racerCar->baseCar); });
     m_unwanted = GlobalEventSystem<RadarUnwantedEvent>::Subscribe([this](auto& event) { DeleteRadar(*event.racerCar->baseCar); });
     m_droppedOut = GlobalEventSystem<RacerCarDroppedOutEvent>::Subscribe([this](auto& event) { DeleteRadar(*event.racerCar->baseCar); });
@@ -123,31 +121,30 @@ void RearRadars::Awake()
         if (!event.isActivated)
             DeleteRadar(*event.copCar->baseCar);
         else if (!RaceGameCtx::IsPoliceMode())
-            Add(*m_policeRadarsPool, *event.copCar->baseCar);
+            Add(*m_policeRadar, *event.copCar->baseCar);
     });
 }
 
 void RearRadars::CreateRadar(BaseCar& car)
 {
-    Add(*m_rivalRadarsPool, car);
+    Add(RaceGameCtx::IsPoliceMode() ? *m_violatorRadar : *m_rivalRadar, car);
 }
 
-void RearRadars::Add(TemplatePool<BaseRadar>& pool, BaseCar& car)
+void RearRadars::Add(BaseRadar& pattern, BaseCar& car)
 {
     DeleteRadar(car);
-    BaseRadar& radar = *m_radars.emplace_back(pool.Get());
-    radar.object().SetParent(&object(), false);
+    BaseRadar& radar = *m_radars.emplace_back(Instantiate(pattern, &object()));
+    radar.object().SetActive(true);
     radar.Link(car);
     m_radarsUpdate.Reset(0);
 }
 
-// The badge goes back to its pool, for the next car.
 void RearRadars::DeleteRadar(const BaseCar& car)
 {
     const auto found = std::ranges::find_if(m_radars, [&](const Ref<BaseRadar>& radar) { return radar && radar->Watches(car); });
     if (found == m_radars.end())
         return;
-    (*found)->object().SetActive(false);
+    Destroy((*found)->object());
     m_radars.erase(found);
     m_radarsUpdate.Reset(0);
 }

@@ -2,7 +2,6 @@
 // Badges at the lower edge of the display for who comes from behind: on which side, and how many metres back.
 #include "core/Waits.h"
 #include "engine/ui/text/Text.h"
-#include "flow/widgets/TemplatePool.h"
 
 class BaseCar;
 class BaseRadar;
@@ -62,10 +61,9 @@ public:
     void Update() override;
 
 private:
-    void Add(TemplatePool<BaseRadar>& pool, BaseCar& car);
+    void Add(BaseRadar& pattern, BaseCar& car);
 
     Ref<BaseRadar> m_rivalRadar{this, "rivalRadar"}, m_violatorRadar{this, "violatorRadar"}, m_policeRadar{this, "policeRadar"};
-    Fresh<std::unique_ptr<TemplatePool<BaseRadar>>> m_rivalRadarsPool, m_policeRadarsPool;
     std::vector<Ref<BaseRadar>> m_radars;
     RareUpdate m_radarsUpdate{1 / 30.0f};              // seconds
     Subscription m_wanted, m_unwanted, m_droppedOut, m_copActivated;

@@ -10,7 +10,6 @@
 #include "engine/ui/layout/Binding.h"
 #include "engine/ui/text/Text.h"
 #include "flow/UIUtils.h"
-#include "flow/widgets/TemplatePool.h"
 #include "race/Race.h"
 
 class RivalStateBar : public Component
@@ -60,12 +59,12 @@ class RivalStateBarsPanel : public Component
             return Destroy(object());
         if (race)
             UIUtils::SetTextLocTag(*m_title, race->policeVisual() ? "#police_rivals" : "#elimination_rivals");
-        TemplatePool<RivalStateBar> pool(*m_template);
+        m_template->object().SetActive(false);
         for (const RacerCarRaceInfo& racer : RaceGameCtx::instance->racers)
             if (!racer.failed && racer.racerCar && !RaceGameCtx::IsPlayerCar(*racer.racerCar))
             {
-                RivalStateBar& row = *m_rows.emplace_back(pool.Get());
-                row.object().SetParent(m_barsContainer.get());
+                RivalStateBar& row = *m_rows.emplace_back(Instantiate(*m_template, m_barsContainer.get()));
+                row.object().SetActive(true);
                 row.Link(*racer.racerCar, int(m_rows.size()));
             }
     }

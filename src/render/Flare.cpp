@@ -75,13 +75,16 @@ void Flare::Start()
 
 void Flare::OnEnable()
 {
-    if (m_meshRenderer)
+    if (std::exchange(m_isOff, false) && m_meshRenderer)
         m_meshRenderer->SetEnabled(true);
 }
 
+// An object that is switched off hides its renderer by itself. Who hides the renderer meanwhile, as a car that blinks does, finds it
+// hidden when the object comes back.
 void Flare::OnDisable()
 {
-    if (m_meshRenderer)
+    m_isOff = !enabled();
+    if (m_isOff && m_meshRenderer)
         m_meshRenderer->SetEnabled(false);
 }
 

@@ -52,4 +52,5 @@ private:
     DESCRIBED;
     std::shared_ptr<const FlareData> m_flareData;
     Ref<MeshRenderer> m_meshRenderer;
+    bool m_isOff = false;
 };

@@ -2,6 +2,7 @@
 #include "carmodel/CarModelEvents.h"
 #include "core/GameSpace.h"
 #include "core/Service.h"
+#include "data/records/EconomyRecords.h"
 #include "economy/Economy.h"
 #include "economy/EconomyEvents.h"
 #include "engine/Time.h"

@@ -10,6 +10,7 @@
 #include "services/StatisticsSaveData.h"
 #include <array>
 
+enum class BoosterType : int;
 enum class ShopEnteredReasonType : int;
 
 class Statistics : public Component

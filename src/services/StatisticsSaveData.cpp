@@ -1,4 +1,5 @@
 #include "services/StatisticsSaveData.h"
+#include "data/records/EconomyRecords.h"
 #include "economy/Economy.h"
 #include "engine/Log.h"
 #include "foundation/Lists.h"

@@ -9,7 +9,6 @@
 #include "engine/Time.h"
 #include "flow/ScreenSample.h"
 #include "flow/UIModalWindowContext.h"
-#include "flow/widgets/TemplatePool.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 #include "race/Race.h"
@@ -32,22 +31,22 @@ private:
 
     Ref<LanguageToggle> m_languageTemplate{this, "language"};
     Ref<SceneObject> m_container{this, "languages"};
-    Fresh<std::unique_ptr<TemplatePool<LanguageToggle>>> m_togglesPool;
     std::vector<Subscription> m_selections;
 };
 
 void UISettingsMenuLanguagesContext::CreateLanguages()
 {
-    if (!m_togglesPool)
-        m_togglesPool = std::make_unique<TemplatePool<LanguageToggle>>(*m_languageTemplate);
-    m_togglesPool->ReleaseAll();
+    m_languageTemplate->object().SetActive(false);
+    while (m_container->children().size() > 1)
+        DestroyNow(*m_container->children().back());
     const LocDB& texts = LocDB::Instance();
     for (const LocDB::Language& language : LocDB::languages)
     {
         if (!texts.GetTable(language.id))
             continue;
         const bool isCurrent = language.id == texts.currentLanguageId;
-        LanguageToggle& row = m_togglesPool->Get();
+        LanguageToggle& row = Instantiate(*m_languageTemplate);
+        row.object().SetActive(true);
         row.object().name = language.id;
         row.Link(language.id, texts.currentLanguageId, m_container.get());
         row.object().GetInChildren<OptionToggleComponent>()->OnToggle(isCurrent);

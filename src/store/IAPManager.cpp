@@ -83,10 +83,15 @@ bool IAPManager::InitiatePurchase(const PurchaseableStoreItem& unit, std::functi
     return true;
 }
 
-// What is paid later is still delivered; only nobody waits for it any more.
+// Of a store that does not answer: at its window he may look for as long as he likes. What is paid later is still delivered;
+// only nobody waits for it any more.
 Task IAPManager::TimeOut()
 {
-    co_await RealSeconds(GlobalParams::instance().general.purchaseTimeout);
+    for (int waited = 0; waited < GlobalParams::instance().general.purchaseTimeout;)
+    {
+        co_await RealSeconds(1);
+        waited += PlatformServices::Get().store->IsAskingPlayer() ? 0 : 1;
+    }
     Fail(Errors::UserPurchaseTimeout, "Purchase timeout");
     Service<PurchaseDeliveries>().RestoreUnconfirmedPurchases();
 }

@@ -114,7 +114,7 @@ void SalesService::Start()
     keep(GlobalEventSystem<ShowingSomeCostEvent>::Subscribe([this](const ShowingSomeCostEvent& cost)
     {
         const int missing = cost.costValue - GetMoneyCount(cost.storeItemType);
-        if (makesOffers && cost.availableForSale && missing > 0)
+        if (interrupts && cost.availableForSale && missing > 0)
             if (const StoreItemMetaVask* pack = ShopManager::GetFirstSuitableStoreItem(cost.storeItemType, missing);
                 pack && !(pack->costType == CostType::RealMoney && Career::IsAway()))
                 CashOfferFoundEvent.Raise(*pack, cost.showingType);
@@ -145,7 +145,7 @@ void SalesService::UpdateTimers()
 
 void SalesService::CheckCarPartsOffer(int carId)
 {
-    if (!makesOffers || !PurchaseService::IsStoreOk() || Career::IsAway() || !Garage::IsOpen() || !CarSelection::Get().IsCurrentCar(carId))
+    if (!interrupts || !PurchaseService::IsStoreOk() || Career::IsAway() || !Garage::IsOpen() || !CarSelection::Get().IsCurrentCar(carId))
         return;
     UpdateTimers();                                    // one may have run out while he was elsewhere
     const int gain = Service<UpgradeService>().GetOveralCarRating(carId) - UpgradeService::GetBaseCarRating(carId);

@@ -1,5 +1,6 @@
 // A purchase, from the press to its one outcome; and which items the shop has.
 #include "core/Service.h"
+#include "data/records/EconomyRecords.h"
 #include "data/texts/LocDB.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/money/MoneyManager.h"

@@ -54,7 +54,6 @@ class VIPService : public Component
 {
 public:
     float updatePeriod = 1;                            // seconds between two looks at the timer
-    bool givesGifts = true;                            // for milestones; the driver of tests switches them off
 
     static int currentVIPLevel();                      // 0: none
     static bool isCurrentVIPPermanent();
@@ -193,7 +192,7 @@ public:
     Signal<const StoreItemMetaVask&, SellerShowingType> CashOfferFoundEvent;
     Signal<const CarPartsPackOffer&> CarPartsPackOfferFoundEvent;
     Signal<> TimersUpdatedEvent;
-    bool makesOffers = true;                           // and teasers; the driver of tests switches them off
+    bool interrupts = true;                            // offers, gifts of VIP, posters of events: the driver of tests switches them off
     float globalTimerBetweenBannerShows = -1;          // seconds until any offers button may show its teaser again
 
     void CheckCarPartsOffer(int carId);

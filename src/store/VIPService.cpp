@@ -202,7 +202,7 @@ bool VIPService::OnPurchaseVIP(const StoreItemMetaVask& item)
 void VIPService::AddGiftVIP(const VIPDeliveryMetaVask* delivery, RaceType specialRaceType)
 {
     const VIPLevelsMetaVask* level = delivery ? GetVIPLevelFromDB(delivery->level) : nullptr;
-    if (!level || !Service<VIPService>().givesGifts || (isCurrentVIPPermanent() && currentVIPLevel() >= level->id()))
+    if (!level || !Service<SalesService>().interrupts || (isCurrentVIPPermanent() && currentVIPLevel() >= level->id()))
         return;
     AddVIPLevel(level->id(), delivery->permanent, GetDeliveryDurationInSeconds(*delivery), true);
     GlobalEventSystem<VIPBonusEvent>::Raise({level, delivery, specialRaceType});

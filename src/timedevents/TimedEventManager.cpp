@@ -308,7 +308,7 @@ void TimedEventManager::UpdateState(TimedEventPtr event)
 
 void TimedEventManager::InviteToEvent()
 {
-    const bool isDue = showsEnterBanner && m_eventData && m_eventData->IsState(TimedEvent::State::WAITING) && IsCampaignEnabled();
+    const bool isDue = Service<SalesService>().interrupts && m_eventData && m_eventData->IsState(TimedEvent::State::WAITING) && IsCampaignEnabled();
     if (isDue && !std::exchange(m_bannerShowed, true))
         TimedEventView::QueueEnterBanner(m_eventData);
 }

@@ -26,7 +26,6 @@ public:
     using On = std::function<void(const Answer&)>;
     using OnEvent = On<TimedEventPtr>;
 
-    bool showsEnterBanner = true;                      // the poster of an event that waits, once in a run
 
     TimedEventMoney moneyManager;
     TimedEventTime timeManager;

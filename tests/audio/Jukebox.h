@@ -41,7 +41,7 @@ inline std::vector<float> Listen(float seconds, float frame = 0.125f)
     return heard;
 }
 
-// Folders with the songs "A", "B" and "C", one that is "Damaged", and these playlists.
+// Folders with the songs "A" to "D", one that is "Damaged", and these playlists.
 struct Jukebox
 {
     TemporaryFolder folder;
@@ -50,7 +50,7 @@ struct Jukebox
     explicit Jukebox(std::string_view playlists = "{}", SoundBackend backend = SoundBackend::Recording)
     {
         std::filesystem::create_directories(folder / "Sounds");
-        for (const char* name : {"A.ogg", "B.ogg", "C.ogg"})
+        for (const char* name : {"A.ogg", "B.ogg", "C.ogg", "D.ogg"})
             std::filesystem::create_symlink(FindResource("Sounds/Music/Redline", {".ogg"}).value(), folder / "Sounds" / name);
         std::ofstream(folder / "Sounds/Damaged.ogg") << "OggS, and then nonsense";
         std::ofstream(folder / "Sounds/Playlists.json") << playlists;

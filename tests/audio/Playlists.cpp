@@ -19,7 +19,7 @@ struct PlayerOnStage : Jukebox
 
     explicit PlayerOnStage(bool random) : Jukebox(fmt::format(R"({{"random": {}, "playlists": [
         {{"name": "Gappy", "songs": ["A", "Missing"]}}, {{"name": "Three", "songs": ["A", "B", "C"]}},
-        {{"name": "One", "songs": ["C"]}}, {{"name": "Empty"}}]}})", random)) {}
+        {{"name": "Four", "songs": ["A", "B", "C", "D"]}}, {{"name": "One", "songs": ["C"]}}, {{"name": "Empty"}}]}})", random)) {}
     ~PlayerOnStage() { UnloadAllScenes(); }
 
     std::string Playing() const { return player.isPlaying() ? player.currentSong() : "-"; }
@@ -80,23 +80,30 @@ TEST_CASE("in random order any song may follow another, but never itself")
     CHECK(pairs == std::set<std::string>{"AB", "AC", "BA", "BC", "CA", "CB"});
 }
 
-TEST_CASE("a race has the song that races have not had for the longest time, also in the next run")
+TEST_CASE("races begin with each song of their list before one comes again, whether they take one or two, also in the next run")
 {
-    SettingsStore().Delete("RacedTo");
-    std::string songs;
-    for (const char* list : {"One", "Three", "Three", "Three", "One", "Three"})
+    for (const int songsOfRace : {1, 2})
     {
-        PlayerOnStage run(true);
-        GlobalEventSystem<RaceStartedEvent>::Raise({});
-        run.player.SetPlaylist(list, true);
-        songs += run.Playing();
-        if (songs == "CA")                             // it ends before the race does
+        SettingsStore().Delete("RacedTo");
+        SettingsStore().Delete("RacesBegunWith");
+        std::string songs, first;
+        for (int race = 0; race < 8; ++race)
         {
-            run.player.NextTrack();
+            PlayerOnStage run(true);
+            GlobalEventSystem<RaceStartedEvent>::Raise({});
+            run.player.SetPlaylist("Four", true);
+            first += run.Playing();
             songs += run.Playing();
+            if (songsOfRace == 2)                      // it ends before the race does
+            {
+                run.player.NextTrack();
+                songs += run.Playing();
+            }
         }
+        CHECK(first.substr(0, 4) == first.substr(4));
+        CHECK(std::set<char>(first.begin(), first.end()).size() == 4);
+        CHECK(std::ranges::adjacent_find(songs) == songs.end());
     }
-    CHECK(songs == "CABCACB");
 }
 
 TEST_CASE("the game plays the songs of the place where the player is")

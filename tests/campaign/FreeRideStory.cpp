@@ -5,6 +5,7 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "campaign/screens/sidemodes/FreeRideScreens.h"
 #include "core/Service.h"
+#include "data/records/EconomyRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/money/MoneyManager.h"
 #include "flow/Game.h"

@@ -5,6 +5,7 @@
 #include "campaign/model/CampaignModel.h"
 #include "economy/Customer.h"
 #include "economy/RewardManager.h"
+#include "economy/player/PlayerManager.h"
 #include "guidance/Guidance.h"
 #include "persistence/PersistenceEvents.h"
 #include "race/DifficultyCompensator.h"
@@ -94,6 +95,16 @@ TEST_CASE_FIXTURE(Story, "a chapter is paid once, and the next opens when it is 
     CHECK(wallet().totalSoft() == paid);
     CHECK(inventory().GetCount("car_drawing_4") == 8);
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Story, "the reward that lifts him to the top level shows its experience")
+{
+    Service<PlayerManager>().AddExperience(PlayerManager::GetMaxExperience() - 1);
+    GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
+    WinChapter(5000);
+    REQUIRE(RunUntil([] { return IsOpen("UIRewardContext"); }, 2));
+    CHECK(Service<PlayerManager>().IsMaxLevelReached());
+    CHECK(RunUntil([] { return Shown("UIRewardContext/experience"); }, 5));
 }
 
 TEST_CASE_FIXTURE(Story, "a chapter with a stage that was never won pays nothing")

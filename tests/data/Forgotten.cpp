@@ -11,7 +11,6 @@
 #include "data/tuning/GlobalParams.h"
 #include "economy/boosters/BoostersManager.h"
 #include "economy/items/InventoryUtils.h"
-#include "economy/screens/items/InventoryItemCard.h"
 #include "engine/Resources.h"
 #include "engine/ui/Painter.h"
 #include "foundation/DynamicTypes.h"
@@ -122,9 +121,9 @@ TEST_CASE("a container has a type and a colour of its own")
     {
         INFO(container.stringId);
         CHECK_MESSAGE(container.stringId == fmt::format("container_{}", int(container.type)),
-                      "it needs the DB::ContainerType of its number, or it opens as another one");
-        CHECK_MESSAGE((!container.isVisible || InventoryItemCard::GetRarity(InventoryItemContainer(container.stringId)) > 0),
-                      "InventoryItemCard::GetRarity leaves its frame grey");
+                      "its type is the number in its id, or it opens as another one");
+        CHECK_MESSAGE((!container.isVisible || InventoryUtils::GetRarity(container.stringId) > 0),
+                      "without a rarity in InventoryMetaVask its frame is grey");
     }
 }
 
@@ -148,7 +147,7 @@ TEST_CASE("a booster is offered before some race, and can be had if it can be wo
         }), "no race offers ", booster.name, ": name its type among the boosters in StageKinds.cpp");
     for (const InventoryMetaVask& item : BaseModel::QueryAll<InventoryMetaVask>())
         if (item.type == InventoryItemType::Booster && !InventoryUtils::IsBoosterRandomId(item.stringId))
-            CHECK_MESSAGE(InventoryUtils::GetBoosterType(item.stringId) != BoosterType::None, "InventoryUtils.cpp lacks ", item.stringId);
+            CHECK_MESSAGE(InventoryUtils::GetBoosterType(item.stringId) != BoosterType::None, "BoosterMetaVask has no ", item.stringId);
 }
 
 TEST_CASE("every rim has a form")
@@ -195,14 +194,17 @@ TEST_CASE("who wins a timed event gets its car, and who has it something else")
         int won = 0;
         for (const RestCarDrawing& prize : event.reward.back().reward.carDrawings)
             won += prize.carStringId == drawing ? prize.count : 0;
-        const int needed = BaseModel::GetById<PlayerCarMetaVask>(event.car->id)->drawingsCount;
+        const PlayerCarMetaVask& car = *BaseModel::GetById<PlayerCarMetaVask>(event.car->id);
+        const int needed = car.drawingsCount;
         CHECK_MESSAGE((needed > 0 && won >= needed), "the last day brings ", won, " drawings of its car, which needs ", needed,
                       ": run tools/tables/events.py");
+        const std::string product = fmt::format("racing.car_class_{}", int(car.carClass));
+        CHECK_MESSAGE(BaseModel::Get<StoreItemMetaVask>([&product](const StoreItemMetaVask& item) { return item.storeItemId == product; }),
+                      "who has not won its car cannot buy it: the store needs a row ", product);
         for (const TimedEventRewardDays& day : event.secondReward)
             CHECK_MESSAGE(std::ranges::count(day.reward.dropItems, drawing, &RestDropItem::stringId) == 0,
                           "who owns its car is paid in its drawings");
-        CHECK_MESSAGE(BaseModel::GetById<RaceChainMetaVask>(event.campaignId), "it needs a row ", event.campaignId,
-                      " in RaceChainMetaVask");
+        CHECK_MESSAGE(BaseModel::GetById<RaceChainMetaVask>(event.campaignId), "its chain ", event.campaignId, " is missing: run tools/tables/stages.py");
     }
 }
 

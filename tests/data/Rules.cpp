@@ -1,6 +1,7 @@
 #include "core/Service.h"
 #include "core/TimeTracker.h"
 #include "data/records/CustomisationRecords.h"
+#include "data/records/EconomyRecords.h"
 #include "data/records/StoryRecords.h"
 #include "data/records/UpgradeRecords.h"
 #include "data/rules/StageRules.h"
@@ -113,12 +114,12 @@ TEST_CASE("a stage gives time and takes traffic by how the car compares with it"
     REQUIRE(LoadTuning());
     const TestTable<PlayerCarMetaVask> cars(R"({"m_id":1,"baseRating":100})");
     const TestTable<SoloStagesDifficultyModsMeta> mods(R"({"stageType":2,"bonusTimeModStep":-0.25,"penaltyTimeModStep":0.5,
-                                                           "bonusTrafficModStep":0.002,"penaltyTrafficModStep":-0.004})");
+                                                           "bonusTrafficModStep":0.002,"penaltyTrafficModStep":-0.002})");
     RaceContextData::lastRaceType = RaceType::Race;
     const struct { const char* name; StageType type; int rating, goldTime; float density; } cases[] = {
-        {"a weak car", StageType::SoloRace, 103, 61, 0.003f},
+        {"a weak car", StageType::SoloRace, 103, 61, 0.009f},
         {"a strong car, rounded down", StageType::SoloRace, 95, 58, 0.025f},
-        {"far too weak: within bounds, and no less than no traffic", StageType::SoloRace, 300, 120, 0},
+        {"far too weak: within bounds, and half of the traffic stays", StageType::SoloRace, 300, 120, 0.0075f},
         {"far too strong: within bounds", StageType::SoloRace, 10, 37, 0.035f},
         {"a kind of stage that stays as it is", StageType::Race, 300, 60, 0.015f},
     };

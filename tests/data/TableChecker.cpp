@@ -1,4 +1,5 @@
 #include "data/TableChecker.h"
+#include "data/records/EconomyRecords.h"
 #include "data/records/SideModeRecords.h"
 #include "data/records/StoryRecords.h"
 #include "data/records/TimedEventRecords.h"
@@ -95,7 +96,8 @@ MissingPictures FindMissingPictures()
     for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
     {
         addBoss(stage.bossId);
-        named["Art/Emblems/"].insert(ToString(stage.stageType));
+        for (const char* folder : {"Art/Emblems/", "UI/LoaderScreens/"})
+            named[folder].insert(ToString(stage.stageType));
     }
     for (const RaceChainMetaVask& chain : BaseModel::QueryAll<RaceChainMetaVask>())
     {
@@ -122,7 +124,7 @@ MissingPictures FindMissingPictures()
     for (const UpgradeMetaVask& part : BaseModel::QueryAll<UpgradeMetaVask>())
         named["Art/Upgrades/"].insert(part.icon.substr(0, part.icon.rfind('_')));
     for (const BoosterMetaVask& booster : BaseModel::QueryAll<BoosterMetaVask>())
-        named["Art/Items/"].insert("booster_" + booster.name);
+        named["Art/Items/"].insert(booster.ItemId());
     for (const StoreItemMetaVask& item : BaseModel::QueryAll<StoreItemMetaVask>())
         if (const auto folder = shopPictures.find(item.itemType); folder != shopPictures.end())
             named[folder->second].insert(std::to_string(item.id() % 100 - 1));
@@ -136,7 +138,7 @@ MissingPictures FindMissingPictures()
     {
         std::vector<std::string> paths;
         for (const std::string& name : names)
-            if (!FindResource(folder + name, {".png", ".jpg"}))
+            if (!FindResource(folder + name, {".png", ".jpg", ".json"}))
                 paths.push_back(folder + name);
         if (paths.size() == names.size())
             missing.wholeKinds.push_back(folder);

@@ -1,5 +1,6 @@
 #include "data/TableChecker.h"
 #include "data/References.h"
+#include "data/records/EconomyRecords.h"
 #include "data/records/StoryRecords.h"
 #include "data/records/TimedEventRecords.h"
 #include "data/records/UpgradeRecords.h"

@@ -3,6 +3,7 @@
 #include "data/records/EconomyRecords.h"
 #include "data/records/SideModeRecords.h"
 #include "data/records/StageRecords.h"
+#include "data/records/TimedEventRecords.h"
 #include "data/texts/LanguageWidgets.h"
 #include "data/texts/LocalizedText.h"
 #include "engine/Resources.h"
@@ -232,6 +233,13 @@ TEST_CASE("every text that tables, layouts and code use exists in each language,
         keys.insert({booster.GetNameTag(), booster.GetDescriptionTag()});
     for (const ContainerMetaVask& container : BaseModel::QueryAll<ContainerMetaVask>())
         keys.insert({"#" + container.stringId + "_name", "#" + container.stringId + "_description_full", container.description + "_full"});
+    for (const TimedEventMetaVask& event : BaseModel::QueryAll<TimedEventMetaVask>())
+    {
+        for (const char* what : {"_intro", "_story", "_won", "_won_again", "_over"})
+            keys.insert(event.eventData.nameTag + what);
+        for (const TimedEventDayMeta& day : event.eventData.days)
+            keys.insert({day.nameTag + "_story", (day.number < int(event.eventData.days.size()) ? day.nameTag : event.eventData.nameTag) + "_won"});
+    }
     for (const FreeRaceMetaVask& race : BaseModel::QueryAll<FreeRaceMetaVask>())
         keys.insert("#ui_free_race_name_" + race.stringId);
     for (const FreeRideMetaVask& road : BaseModel::QueryAll<FreeRideMetaVask>())

@@ -6,7 +6,6 @@
 #include "flow/GameUI.h"
 #include "flow/NavigationHistoryManager.h"
 #include "flow/UIModalWindowContext.h"
-#include "flow/widgets/TemplatePool.h"
 #include "engine/ui/Player.h"
 #include <doctest/doctest.h>
 #include <list>
@@ -354,14 +353,4 @@ TEST_CASE_FIXTURE(Menus, "a text of several lines wraps, and the cursor goes up 
     Type("escape");
     CHECK(field.text() == "one!\nwheels wheels wheels");
     CHECK_FALSE(field.IsEditing());
-}
-
-TEST_CASE_FIXTURE(Menus, "the rows of a pool go with it")
-{
-    std::optional<TemplatePool<Text>> pool(std::in_place, *Show(R"({"Text": {}})").Get<Text>());
-    const Ref<Text> row = pool->Get();
-    pool->DisableAllAndMarkAsReusable();
-    pool.reset();
-    FreeDestroyed();
-    CHECK_FALSE(row);
 }

@@ -6,7 +6,6 @@
 #include "flow/UIUtils.h"
 #include "flow/widgets/Badges.h"
 #include "engine/ui/Player.h"
-#include "flow/widgets/TemplatePool.h"
 #include <doctest/doctest.h>
 
 namespace
@@ -15,28 +14,6 @@ struct Toolkit : Player
 {
     void Pass(float seconds) { Frames(int(seconds / 0.02f + 0.5f)); }
 };
-}
-
-TEST_CASE_FIXTURE(Toolkit, "a pool uses its rows again before it makes new ones")
-{
-    SceneObject& list = Show(R"({"children": [{"name": "row", "Text": {}}, {"name": "heading", "Text": {}}]})");
-    TemplatePool<Text> pool(*list.Find("row")->Get<Text>());
-    CHECK_FALSE(list.Find("row"));
-    Text &first = pool.Get(), &second = pool.Get();
-    CHECK(&first != &second);
-    pool.Release(*list.Find("heading")->Get<Text>());
-    CHECK(list.Find("heading")->activeSelf());
-    pool.Release(second);
-    CHECK(&pool.Get() == &second);
-
-    second.object().SetParent(&list);
-    DestroyNow(first.object());
-    pool.ReleaseAll();
-    pool.Reserve(3);
-    pool.Reserve(2);
-    int count = 0;
-    pool.Find([&](const Text& row) { return count += !row.object().activeSelf() && !row.object().parent(), false; });
-    CHECK(count == 3);
 }
 
 TEST_CASE_FIXTURE(Toolkit, "badges and rows of pictures")

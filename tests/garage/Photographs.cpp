@@ -100,17 +100,22 @@ TEST_CASE("only the car that was changed is photographed, and a new profile forg
     REQUIRE(AwaitJobs(game, [&] { return exists(folder / "36.png"); }));
     CHECK(!exists(folder / "37.png"));
     CHECK(ShareOf(DecodePicture(ReadFile(folder / "36.png").value()).value().pixels, &Color32::g) > 0.05f);
-    CHECK(CarPreviews::ProvideCarPreviewImage(36, false) != drawn);
+    const auto photograph = CarPreviews::ProvideCarPreviewImage(36, false);
+    CHECK(photograph != drawn);
+    Image& image = NewObject("picture").Add<Image>();
+    photograph->Setup(image);
+    CHECK(AwaitJobs(game, [&] { return ShareOf(dynamic_cast<const RenderTexture&>(*image.sprite->texture).Read(), &Color32::g) > 0.05f; }));
 
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
     CHECK(CarPreviews::ProvideCarPreviewImage(36, false) == drawn);
 }
 
-TEST_CASE("a car whose photograph is damaged is drawn in its place")
+TEST_CASE("a car whose photograph is damaged, or shows a look that a kill has taken back, is drawn in its place")
 {
     Game game({.display = Display::Pictures});
     const std::filesystem::path file = GetFolders().data / CarPreviews::PREVIEWS_PATH / "37.png";
-    REQUIRE(WriteFileWhole(file, "half a pict"));
+    SUBCASE("damaged") { REQUIRE(WriteFileWhole(file, "half a pict")); }
+    SUBCASE("of another look") { REQUIRE(WriteFileWhole(file, EncodePng({4, 3, std::vector(12, Color32(0, 255, 0))}) + "0badf00d")); }
     Image& image = NewObject("picture").Add<Image>();
     CarPreviews::ProvideCarPreviewImage(37, false)->Setup(image);
     CHECK(AwaitJobs(game, [&] { return ShareOf(dynamic_cast<const RenderTexture&>(*image.sprite->texture).Read(), &Color32::b) > 0.05f; }));

@@ -256,10 +256,13 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a season begins two leagues below the last one,
     Later(leagueWeek);
     Enter();
     CHECK(rating() == 250);
+    const auto& player = Service<MultiplayerManager>().projection;
+    CHECK(player->rewardedSubLeagueIndex == 0);        // so that no screen calls them received
     for (const int expected : {6000 + 10000 + 30000, 9000})
     {
         const int before = coins();
         CHECK(Battle(winningTime).answer);
+        CHECK(player->rewardedSubLeagueIndex >= 2);
         CHECK(coins() - before == expected);
     }
     Later(leagueWeek);

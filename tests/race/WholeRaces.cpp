@@ -104,7 +104,11 @@ TEST_CASE("who ends a race on his roof beside the road finds his car on its whee
     const PositionOnTrack& road = *car.positionOnTrack;
     car.SetSpawnPosition(road.basisOrigin + road.basisRight * 14.0f + Up, Euler(0, 0, 180), {});
     run.race().EndRace();
-    run.Run(10);
+    for (int i = 0; i < 500; ++i)
+    {
+        run.Step();
+        REQUIRE_FALSE(car.Get<PlayerCarBlinker>()->IsBlinking());          // he looks at it
+    }
     CHECK(car.state.up.y > 0.9f);
     CHECK(std::abs(road.acrossTrackSpline) < road.trackItem->GetRoadWidth() / 2);
     CHECK(car.curSpeedKPH() < 1);
@@ -184,6 +188,24 @@ TEST_CASE("after a reset the player's car blinks, and ends whole")
     run.Drive(9);
     CHECK(shown() >= before);
     CHECK(FindComponents<RacingLine>().size() == 1);
+}
+
+TEST_CASE("a police car that blinks takes its beacon along")
+{
+    WholeRace run(FirstStage(StageType::Police), 1);
+    run.Drive(6);
+    SceneObject& car = run.player().object();
+    const auto shown = [&] { return std::ranges::count_if(car.GetAllInChildren<MeshRenderer>(), &MeshRenderer::enabled); };
+    const auto least = shown() / 2;
+    car.Get<PlayerCarBlinker>()->StartBlinking();
+    int hidden = 0;
+    while (car.Get<PlayerCarBlinker>()->IsBlinking())
+    {
+        run.Step();
+        hidden += shown() == 0;
+        CHECK((shown() == 0 || shown() > least));
+    }
+    CHECK(hidden > 30);
 }
 
 TEST_CASE("wheels that begin to spin while the car is hidden stay hidden")

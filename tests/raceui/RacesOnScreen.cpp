@@ -202,6 +202,16 @@ TEST_CASE_FIXTURE(RaceOnScreen, "the pause menu with keys, mouse and gamepad")
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(RaceOnScreen, "after the computer has slept the race waits for its player")
+{
+    PlayerCar::isDrivenByAI = false;
+    Start(500001);
+    Run(1);
+    CHECK_FALSE(IsPaused());
+    Later(60);
+    CHECK(IsPaused());
+}
+
 TEST_CASE_FIXTURE(RaceOnScreen, "where leaving a race leads")
 {
     const struct { int campaign; bool mayRestart, hasResult, isForced; } cases[] = {

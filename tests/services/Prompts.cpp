@@ -14,6 +14,7 @@
 #include "services/AppRatingManager.h"
 #include "services/Observed.h"
 #include "services/Services.h"
+#include "services/Statistics.h"
 #include "services/UserProfileSaveData.h"
 #include "store/screens/OfferScreens.h"
 
@@ -29,7 +30,8 @@ struct Rater : Observed
     }
 
     static AppRatingManager& rating() { return Service<AppRatingManager>(); }
-    static void WinFreeRace() { GlobalEventSystem<FreeRaceEndedEvent>::Raise({"coast", 0, true}); }
+    static void Win(int stageId) { GlobalEventSystem<StageCompletedEvent>::Raise({stageId, StageResultType::Win}); }
+    static void WinChosenStage() { Win(GlobalParams::instance().appRating.unlockStageId); }
     bool IsAsked() { return Comes("UIAppRatingContext"); }
 
     bool Comes(const char* screen)                     // the shop's banners come unasked as well, and are waved away
@@ -61,17 +63,17 @@ TEST_CASE_FIXTURE(Rater, "the question for stars returns after a 'not now', and 
     SUBCASE("mouse") { device = MenuDevice::Mouse; }
     SUBCASE("keys") { device = MenuDevice::Keys; }
     SUBCASE("gamepad") { device = MenuDevice::Gamepad; }
-    WinFreeRace();
-    WinFreeRace();
+    WinChosenStage();
+    WinChosenStage();
     REQUIRE(IsAsked());
-    WinFreeRace();
+    WinChosenStage();
     CHECK_FALSE(Shown("submit"));
     Run(0.1f);
     CHECK(Focus::Get()->name == "cancel");             // not a star, which he might give by accident
     Use("cancel");
     CHECK(OnServer() == "0");
     CHECK_FALSE(IsAsked());
-    WinFreeRace();
+    WinChosenStage();
     REQUIRE(IsAsked());
     Use("star2");
     Use("submit");
@@ -82,14 +84,14 @@ TEST_CASE_FIXTURE(Rater, "the question for stars returns after a 'not now', and 
 
     Restart();
     Run(3);
-    WinFreeRace();
+    WinChosenStage();
     CHECK_FALSE(IsAsked());
     CHECK(errors == 0);
 }
 
 TEST_CASE_FIXTURE(Rater, "who gave few stars may write to us")
 {
-    WinFreeRace();
+    WinChosenStage();
     REQUIRE(IsAsked());
     for (const char* control : {"star3", "submit", "ok", "words"})
         Use(control);
@@ -128,35 +130,38 @@ TEST_CASE_FIXTURE(Rater, "stars count wherever they are kept")
     Run(1);
     Restart();
     Run(3);
-    WinFreeRace();
+    WinChosenStage();
     CHECK_FALSE(IsAsked());
 
     rating().ClearRating();
     Run(1);
-    WinFreeRace();
+    WinChosenStage();
     CHECK(IsAsked());
 }
 
 TEST_CASE_FIXTURE(Rater, "which moments bring the question")
 {
-    const auto race = [](std::string_view results, int stageId = 500001)
+    const auto race = [](std::string_view results)
     {
         using enum StageResultType;
         for (const char result : results)
-            GlobalEventSystem<StageCompletedEvent>::Raise({stageId, result == 'w' ? Win : result == 'l' ? Lose : Left});
+            GlobalEventSystem<StageCompletedEvent>::Raise({500001, result == 'w' ? StageResultType::Win : result == 'l' ? Lose : Left});
     };
+    GlobalParams::current.appRating = {};
+    rating().SetAppRating(5, {}, true);
+    rating().ClearRating();                            // so that it listens for these moments
+    Run(1);
     const auto& when = GlobalParams::instance().appRating;
     REQUIRE(when.anyWinsCount == 3);
     const struct { const char* name; std::function<void()> act; bool asks; } moments[] = {
         {"a race that is left begins the count anew", [&] { race("wwxww"); }, false},
         {"a loss does not", [&] { race("lw"); }, true},
-        {"the chosen stage", [&] { race("w", when.unlockStageId); }, true},
+        {"the chosen stage", [&] { WinChosenStage(); }, true},
         {"which has not counted", [&] { race("ww"); }, false},
+        {"a free race", [] { GlobalEventSystem<FreeRaceEndedEvent>::Raise({"coast", 0, true}); }, true},
         {"the second car", [] { GlobalEventSystem<CarPurchasedChangeEvent>::Raise({bandit, true, 2}); }, false},
         {"the third", [] { GlobalEventSystem<CarPurchasedChangeEvent>::Raise({vanta, true, 3}); }, true},
         {"some days", [&] { Later(when.daysLeft * 24 * 3600 + 100); }, true},
-        {"the third start", [&] { Restart(), Restart(); }, false},
-        {"the fourth", [&] { Restart(); }, true},
     };
     for (const auto& moment : moments)
     {
@@ -166,12 +171,38 @@ TEST_CASE_FIXTURE(Rater, "which moments bring the question")
         if (moment.asks)
             Use("cancel");
     }
+
+    GlobalParams::current.appRating.appEveryLaunch = Statistics::saves().launches;     // this one
+    rating().SetAppRating(5, {}, true);
+    rating().ClearRating();
+    CHECK(IsAsked());
+}
+
+TEST_CASE_FIXTURE(Rater, "who always says \"not now\" is asked a few times in his first two months, and not at each success")
+{
+    int asked = 0;
+    for (int evening = 0; evening < 60; ++evening)
+    {
+        Run(3);                                        // until his rating is loaded
+        for (int race = 5 * evening; race < 5 * evening + 5; ++race)   // and a free race, and a new car
+            Win(500001 + race % 10 + 100 * (race / 10));
+        GlobalEventSystem<FreeRaceEndedEvent>::Raise({"coast", 0, true});
+        GlobalEventSystem<CarPurchasedChangeEvent>::Raise({vanta, true, 3 + evening / 5});
+        if (IsAsked())
+        {
+            ++asked;
+            Use("cancel");
+        }
+        Restart(24 * 3600);
+    }
+    CHECK(asked >= 2);
+    CHECK(asked <= 5);
 }
 
 TEST_CASE_FIXTURE(Rater, "no prompt comes in a race")
 {
     StartStage();
-    WinFreeRace();
+    WinChosenStage();
     Record<UserProfileSaveData>().SetGameUpdatedState(true);
     GameNotifyManager::Add<GameEvent_WhatsNew>();
     CHECK_FALSE(RunUntil([] { return GameNotifyManager::IsBusy(); }, 15));

@@ -174,13 +174,18 @@ TEST_CASE_FIXTURE(SettingsPlayer, "what is set in the pause acts in the race tha
 
 TEST_CASE_FIXTURE(SettingsPlayer, "who has taken over the throttle and only looks at the controls has automatic acceleration in the next race")
 {
+    SUBCASE("keys and mouse") {}
+    SUBCASE("gamepad") { device = MenuDevice::Gamepad; }
+    const bool hasPad = device == MenuDevice::Gamepad;
     Race();
-    Type("w");
-    Press("pauseButton");
+    hasPad ? Pad("rightTrigger") : Type("w");
+    hasPad ? Pad("start") : Press("pauseButton");
+    const AccelerationType chosen = InputControlManager::GetCurrentProfile().acceleration;
+    CHECK(chosen == (hasPad ? AccelerationType::Pedal : AccelerationType::Auto));
     Walk({"controls"});
     CHECK(Shown("acceleration")->Get<LabeledToggle>()->GetActiveToggleIndex() == int(AccelerationType::Pedal));
     GoBack();
-    CHECK(InputControlManager::GetCurrentProfile().acceleration == AccelerationType::Auto);
+    CHECK(InputControlManager::GetCurrentProfile().acceleration == chosen);
     Resume();
     Run(1);
     CHECK(car().baseCar->car->accelerate() == 0);      // in this one the pedal stays his

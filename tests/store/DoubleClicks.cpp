@@ -64,7 +64,7 @@ TEST_CASE_FIXTURE(HastyShopper, "no window that brings something passes its seco
         {"a new rank",       [&] { RewardScreens::ShowRankUp(screens(), "III", DropReward::Create(4000, 0, 0, {}), {}); }},
         {"a gift",           [&] { RewardScreens::ShowStory(screens(), {.hard = 5}, 5); }},
         {"the subscriber's", [&] { StoreWindows::ShowSubscriptionReward(screens(), 100, 10); }},
-        {"VIP",              [&] { Service<VIPService>().givesGifts = true; VIPService::OnChapterComplete(5001); }},
+        {"VIP",              [&] { Service<SalesService>().interrupts = true; VIPService::OnChapterComplete(5001); }},
     };
     for (const MenuDevice hand : hands)
     {

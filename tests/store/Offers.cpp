@@ -168,7 +168,7 @@ TEST_CASE_FIXTURE(KnownOffers, "banners come as the rests of their categories al
 
 TEST_CASE_FIXTURE(KnownOffers, "the seller comes whenever a price is too high")
 {
-    Service<SalesService>().makesOffers = true;
+    Service<SalesService>().interrupts = true;
     Use("garage");
     Run(1);
     for (int time = 0; time < 2; ++time)
@@ -204,7 +204,7 @@ TEST_CASE_FIXTURE(KnownOffers, "the seller brings coins for a part that is too d
     SUBCASE("mouse") { device = MenuDevice::Mouse; }
     SUBCASE("keys") { device = MenuDevice::Keys; }
     SUBCASE("gamepad") { device = MenuDevice::Gamepad; }
-    Service<SalesService>().makesOffers = true;
+    Service<SalesService>().interrupts = true;
     wallet().SetSoft(0);
     wallet().SetHard(10);
     Use("garage");
@@ -212,7 +212,7 @@ TEST_CASE_FIXTURE(KnownOffers, "the seller brings coins for a part that is too d
     Use("upgrades");
     Run(1);
     CHECK(Focus::Get() == Shown("card-Turbo"));
-    Use("cashCard" + std::string(device == MenuDevice::Mouse ? "/itemPrice" : ""));
+    Use("cashCard/itemPrice");
     Use("ok");
     CHECK(wallet().totalSoft() == 10'000);
     GoBack();
@@ -237,7 +237,7 @@ TEST_CASE_FIXTURE(KnownOffers, "the seller brings coins for a part that is too d
 TEST_CASE_FIXTURE(KnownOffers, "a pack of parts is offered for one day, once for each car and level")
 {
     SalesService& sales = Service<SalesService>();
-    sales.makesOffers = true;
+    sales.interrupts = true;
     Use("garage");
     Run(1);
     std::string found;
@@ -264,7 +264,7 @@ TEST_CASE_FIXTURE(KnownOffers, "a pack of parts is offered for one day, once for
 TEST_CASE_FIXTURE(KnownOffers, "a pack costs more where its parts do, but an offer grows no dearer while it runs")
 {
     SalesService& sales = Service<SalesService>();
-    sales.makesOffers = true;
+    sales.interrupts = true;
     std::string price;
     const Subscription seller = sales.CarPartsPackOfferFoundEvent.Subscribe([&](const CarPartsPackOffer& offer) { price = offer.priceString; });
     const auto offerTo = [&](int carId)
@@ -318,7 +318,7 @@ TEST_CASE_FIXTURE(KnownOffers, "the parts of a pack are not bought back with the
 
 TEST_CASE_FIXTURE(KnownOffers, "the offers button teases only when there is more than one offer, and then rests for its time")
 {
-    Service<SalesService>().makesOffers = true;
+    Service<SalesService>().interrupts = true;
     const auto isTeasing = [] { return Shown("teaser") != nullptr; };
     CHECK(!RunUntil(isTeasing, 35));
     ReachLevel(3);

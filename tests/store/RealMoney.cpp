@@ -96,8 +96,20 @@ TEST_CASE("a purchase for money that is cut somewhere")
         {"the server is away for two runs", [](Payer& p) { p.network.Break(Trouble::Gone); p.Pay(); p.Restart(); p.Run(40); p.Restart(); }, true, "S"},
         {"the game ends before the answer", [](Payer& p) { p.network.Break(Trouble::Slow, deliveryRequest, 1); p.Pay(); p.Restart(); }, true, "S"},
         {"the game ends while he is thanked", [](Payer& p) { p.Pay(); p.Restart(); }, true, "S"},
-        {"he pays after the time-out", [](Payer& p) { p.Run(95); p.Pay(); }, true, "SF"},
-        {"he cancels after the time-out", [](Payer& p) { p.Run(95); p.Use("cancelPurchase"); }, false, "F"},
+        {"he looks at his purse for minutes, and pays", [](Payer& p) { p.Run(200); p.Pay(); }, true, "S"},
+        {"he looks at it as long, and cancels", [](Payer& p)
+        {
+            p.Run(200);
+            p.Use("cancelPurchase");
+            CHECK(!p.IsOpen("UIModalWindowContext"));
+        }, false, "F"},
+        {"the store never answers", [](Payer& p)
+        {
+            p.Use("cancelPurchase");
+            PlatformServices::answers().purchase = [](auto&&...) {};
+            p.Use("racing.hard_2/itemPrice");
+            p.Run(95);
+        }, false, "FF"},
         {"it is reported twice at once", [](Payer& p)
         {
             p.network.Break(Trouble::Slow, deliveryRequest, 1);
@@ -147,7 +159,7 @@ TEST_CASE("a purchase for money that is cut somewhere")
 
 TEST_CASE_FIXTURE(Payer, "the gift for a first purchase is his, however the game ends, and however late the server answers")
 {
-    Service<VIPService>().givesGifts = true;
+    Service<SalesService>().interrupts = true;
     AskForPack();
     SUBCASE("he quits while he is thanked")
     {
@@ -159,7 +171,7 @@ TEST_CASE_FIXTURE(Payer, "the gift for a first purchase is his, however the game
         network.Break(Trouble::Gone);
         Pay();
         Restart();
-        Service<VIPService>().givesGifts = true;
+        Service<SalesService>().interrupts = true;
         network.Mend();
         Run(60);
         CHECK(Says("UIModalWindowContext", "Your purchase has arrived"));

@@ -128,7 +128,7 @@ TEST_CASE_FIXTURE(Shopper, "a click on a card's picture buys nothing, not even w
 {
     const auto clickOnPicture = [this](const std::string& card)
     {
-        REQUIRE(RunUntil([&] { return CanBePressed(card); }, 5));
+        REQUIRE(RunUntil([&] { return CanBePressed(card + "/itemPrice"); }, 5));
         Run(1);
         const int gold = wallet().totalHard();
         Click(PixelsOf(*Shown(card + "/itemImage")).Center());
@@ -143,7 +143,7 @@ TEST_CASE_FIXTURE(Shopper, "a click on a card's picture buys nothing, not even w
     clickOnPicture("racing.fuel_tank");
     GoBack();
 
-    Service<SalesService>().makesOffers = true;        // its banner slides in unasked
+    Service<SalesService>().interrupts = true;        // its banner slides in unasked
     wallet().SetSoft(0);
     Use("garage");
     Run(1);

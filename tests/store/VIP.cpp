@@ -52,7 +52,7 @@ TEST_CASE_FIXTURE(Regular, "VIP pays more, shortens the wait for a part under wa
 
 TEST_CASE_FIXTURE(Regular, "a gift of VIP doesn't slow a subscriber's parts")
 {
-    Service<VIPService>().givesGifts = true;
+    Service<SalesService>().interrupts = true;
     PlatformServices::answers().allowance.reset();
     Pay("subscription_week");
     Run(2);
@@ -62,7 +62,7 @@ TEST_CASE_FIXTURE(Regular, "a gift of VIP doesn't slow a subscriber's parts")
 
 TEST_CASE_FIXTURE(Regular, "gifts of VIP: for the first purchase only, for a chapter, and none below a level for good")
 {
-    Service<VIPService>().givesGifts = true;
+    Service<SalesService>().interrupts = true;
     wallet().SetHard(10);
     Pay("soft_1");
     CHECK(VIPService::currentVIPLevel() == 0);
@@ -83,7 +83,7 @@ TEST_CASE_FIXTURE(Regular, "gifts of VIP: for the first purchase only, for a cha
 
 TEST_CASE_FIXTURE(Regular, "a VIP who buys for the first time hears of what he has bought, and of the gift")
 {
-    Service<VIPService>().givesGifts = true;
+    Service<SalesService>().interrupts = true;
     for (const char* widget : {"vip", "golden", "buy30Days", "confirmPurchase", "ok"})
         Use(widget);
     CHECK(Words("whatGet") == "Gold VIP for 30 days");
@@ -95,7 +95,7 @@ TEST_CASE_FIXTURE(Regular, "a VIP who buys for the first time hears of what he h
 
 TEST_CASE_FIXTURE(Regular, "a gift for special races names their kind and number")
 {
-    Service<VIPService>().givesGifts = true;
+    Service<SalesService>().interrupts = true;
     Statistics::stageSaves().SetSpecial(RaceType::XRace, StageStatsType::WinsNoBoosters, 10);
     VIPService::OnSpecialRaceWin(RaceType::MonoRace);
     CHECK(VIPService::currentVIPLevel() == 0);

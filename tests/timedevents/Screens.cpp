@@ -7,6 +7,7 @@
 #include "raceui/RaceStates.h"
 #include "server/GameServer.h"
 #include "services/PlatformServices.h"
+#include "store/Store.h"
 #include "timedevents/EventPlayer.h"
 
 namespace
@@ -15,7 +16,7 @@ struct EventVisitor : EventPlayer
 {
     void AwaitPoster()
     {
-        Service<TimedEventManager>().showsEnterBanner = true;
+        Service<SalesService>().interrupts = true;
         Service<TimedEventManager>().EventState([](auto&) {}, {});
         Await("UITimedEventEnterBannerContext");
     }
@@ -484,7 +485,7 @@ TEST_CASE_FIXTURE(EventVisitor, "the poster of an event waits for the race that 
 {
     int& gate = GlobalParams::current.general.timedEventUnlockStageId;
     const int opened = std::exchange(gate, 1);
-    Service<TimedEventManager>().showsEnterBanner = true;
+    Service<SalesService>().interrupts = true;
     Service<TimedEventManager>().EventState([](auto&) {}, {});
     Run(60);
     CHECK(!IsOpen("UITimedEventEnterBannerContext"));

@@ -1,8 +1,12 @@
 #include "track/scenery/Roadside.h"
+#include "TestRoad.h"
+#include "core/Layers.h"
 #include "engine/Loop.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
+#include "engine/physics/Physics.h"
 #include "track/scenery/Environment.h"
+#include "track/scenery/GivesWay.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("what turns to an angle stops right there and tells it once")
@@ -43,6 +47,43 @@ TEST_CASE("what swings goes as far as it may to both sides, and no further")
     }
     CHECK(left == doctest::Approx(-20).epsilon(0.05));
     CHECK(right == doctest::Approx(20).epsilon(0.05));
+    UnloadAllScenes();
+    Time::UseClocks(nullptr);
+}
+
+TEST_CASE("a car off the road lays a post flat and puts a cow to flight, and both are back once they were out of sight")
+{
+    FakeClocks clocks;
+    Time::UseClocks(&clocks);
+    TrackItem& piece = TestRoad::MakePiece(100);
+    SceneObject& land = NewObject("land", &piece.object());
+    land.SetLayer(LayerRoad);
+    land.Add<BoxCollider>().size = {200, 0.1f, 200};
+    const auto stand = [&](float across, bool runs) -> GivesWay&
+    {
+        GivesWay& thing = NewObject("thing", &piece.object()).Add<GivesWay>();
+        thing.runs = runs;
+        thing.transform().SetLocalPosition({across, 0.05f, 14});
+        return thing;
+    };
+    const GivesWay &post = stand(20, false), &cow = stand(20.5f, true), &further = stand(24, false);
+    CarState car{.position = {20, 0.5f, 0}, .velocity = {0, 0, 20}};
+    for (int i = 0; i < 100; ++i)
+    {
+        clocks.Advance(0.02);
+        car.position += car.velocity * 0.02f;
+        const Vector3 toCow = cow.transform().position() - car.position;
+        CHECK((std::abs(toCow.x) > 1 || std::abs(toCow.z) > 2.2f));
+        GivesWay::Touch(piece, car, {});
+        RunFrame();
+    }
+    CHECK(post.transform().up().z > 0.95f);                    // the way that the car drove
+    CHECK(further.transform().up().y > 0.99f);
+
+    piece.object().SetActive(false);
+    piece.object().SetActive(true);
+    CHECK(post.transform().up().y > 0.99f);
+    CHECK(cow.transform().position().x == doctest::Approx(20.5f));
     UnloadAllScenes();
     Time::UseClocks(nullptr);
 }

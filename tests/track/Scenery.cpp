@@ -95,7 +95,22 @@ static bool IsSolidAt(const SceneObject& thing, Vector3 point)
     });
 }
 
-TEST_CASE("no car drives through a house, however far from the road it stands")
+// Higher than a bonnet, and no bush.
+static bool LooksHard(const BodyRecipe& body, float scale)
+{
+    const float foot = body.to ? std::min(body.at.y, body.to->y) : body.at.y;
+    const float top = body.to ? std::max(body.at.y, body.to->y) : body.at.y + body.size.y;
+    return body.shape != BodyShape::Ball && body.seen != SeenFrom::Far && foot < 1 && top * scale > 1.3f;
+}
+
+// Boats float where no car gets, and whoever came to see the last race stands behind its rail.
+static bool LetsCarsThrough(const ModelRecipe& model, const PieceRecipe& piece)
+{
+    return model.touched == Touched::AsDrawn && !model.isLight && model.category == LevelObjectCategoryType::NotSet && piece.water == 0 &&
+           std::ranges::none_of(model.bodies, &BodyRecipe::isSolid);
+}
+
+TEST_CASE("no car drives through a house, however far from the road it stands, and what else looks hard stops it or gives way")
 {
     for (const char* name : TrackSegmentList::seasonNames)
     {
@@ -116,6 +131,8 @@ TEST_CASE("no car drives through a house, however far from the road it stands")
                         nearest = std::min(nearest, std::abs(thing.transform().PointToWorld(body.at + body.size * Vector3(x, 0, z)).x));
                 if (IsLikeHouse(body) && nearest < landEnd && !IsSolidAt(thing, body.at + Up * (body.size.y / 2)))
                     hollow.insert(fmt::format("{} of {}, {:.0f} m from the road", thing.name, piece.name, nearest - season->road.Edge()));
+                if (LetsCarsThrough(*model->second.recipe, piece) && nearest < landEnd && LooksHard(body, thing.transform().localScale().y))
+                    hollow.insert(fmt::format("{} of {}: say what it does when it is touched", thing.name, piece.name));
             }
         };
         for (const PieceRecipe& recipe : season->pieces)

@@ -33,7 +33,6 @@
 #include "services/UserPolicyService.h"
 #include "services/WhatsNewManager.h"
 #include "store/Store.h"
-#include "timedevents/TimedEventManager.h"
 #include <set>
 #include <thread>
 
@@ -57,9 +56,7 @@ void SwitchOffInterruptions()
     GlobalParams::current.ads.interstitialEnabled = false;
     GlobalParams::current.subscription.showBannerOnFirstLaunch = false;
     GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = INT_MAX;         // no such stage is ever won
-    Service<SalesService>().makesOffers = false;
-    Service<VIPService>().givesGifts = false;
-    Service<TimedEventManager>().showsEnterBanner = false;
+    Service<SalesService>().interrupts = false;
     Service<AppRatingManager>().SetEnabled(false);
     Service<WhatsNewManager>().SetEnabled(false);
     PlatformServices::answers().allowance.reset();     // he can pay for whatever is to be seen
@@ -243,7 +240,8 @@ void Driver::StartAnew()
         throw std::logic_error("A profile in a folder is never wiped");
     End();
     CloseStores();
-    std::filesystem::remove_all(m_scratch);
+    for (std::error_code late; std::filesystem::remove_all(m_scratch, late), late;)       // a job was still keeping a car's picture there
+        std::this_thread::yield();
     std::filesystem::create_directory(m_scratch);
     m_isNewProfile = true;
     Start();
@@ -396,7 +394,7 @@ bool Driver::WalkTo(SceneObject& widget, MenuDevice device)
 void Driver::LookAt(const SceneObject* widget)
 {
     const Ref<Selectable> control = widget ? widget->GetInParents<Selectable>() : nullptr;
-    RunUntil([&] { return isHasty || !control || control->IsReady(); }, 1);
+    RunUntil([&] { return isHasty || !control || control->IsReady(); }, 2);
 }
 
 void Driver::LookAtFocus()

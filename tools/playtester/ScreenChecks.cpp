@@ -1,6 +1,7 @@
 #include "playtester/ScreenChecks.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/Scene.h"
+#include "engine/ui/Painter.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Dropdown.h"
 #include "engine/ui/controls/InputField.h"
@@ -14,6 +15,7 @@
 #include "flow/ScreenSample.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/kit/KeyHints.h"
+#include "flow/widgets/Banners.h"
 #include "playtester/ContactSheets.h"
 #include "playtester/Widgets.h"
 #include <map>
@@ -64,15 +66,19 @@ bool IsUnderBackdrop(SceneObject& widget)
     return false;
 }
 
+bool ShareRoom(const Rect& a, const Rect& b)
+{
+    constexpr float rounding = 1;                      // pixels
+    const Rect shared = Overlap(a, b);
+    return shared.width > rounding && shared.height > rounding;
+}
+
 // The pointer goes through the strip with the hints, but nobody can read what lies under it.
 bool IsUnderKeyHints(const Rect& place)
 {
-    constexpr float rounding = 1;                      // pixels
     return std::ranges::any_of(FindComponents<KeyHints>(), [&place](const KeyHints* hints)
     {
-        const Rect strip = PixelsOf(hints->object());
-        return IsVisible(hints->object()) && !IsUnderBackdrop(hints->object()) && place.x < strip.XMax() && strip.x < place.XMax() &&
-               place.y + rounding < strip.YMax() && strip.y + rounding < place.YMax();
+        return IsVisible(hints->object()) && !IsUnderBackdrop(hints->object()) && ShareRoom(place, PixelsOf(hints->object()));
     });
 }
 
@@ -91,6 +97,9 @@ public:
                 Read(*text);
         for (const Selectable* control : Selectable::All())
             LookAt(*control);
+        for (Banner* banner : FindComponents<Banner>())
+            if (IsVisible(banner->object()))
+                LookUnder(banner->object());
     }
 
     // The second half of a double click on a window must not buy what lies beneath.
@@ -211,6 +220,17 @@ private:
             Note(widget, "is off the screen");
         if (!IsUnderBackdrop(widget) && IsUnderKeyHints(PixelsOf(*seen)))
             Note(widget, "is covered by the key hints");
+    }
+
+    // It comes unasked, perhaps in the moment in which he clicks there.
+    void LookUnder(SceneObject& banner)
+    {
+        const Rect place = PixelsOf(banner);
+        banner.SetActive(false);
+        for (SceneObject* control : PressableControls())
+            if (ShareRoom(place, PixelsOf(*control)))
+                Note(banner, fmt::format("comes unasked and covers '{}'", NameOf(*control)));
+        banner.SetActive(true);
     }
 
     std::vector<Ref<Selectable>> ControlsForKeys() const

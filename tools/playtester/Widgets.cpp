@@ -1,6 +1,7 @@
 #include "playtester/Widgets.h"
 #include "engine/Scene.h"
 #include "engine/device/Window.h"
+#include "engine/ui/controls/Reach.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Selectable.h"
 #include "engine/ui/text/Text.h"
@@ -111,12 +112,7 @@ bool IsVisible(const SceneObject& widget)
 
 Rect PixelsOf(SceneObject& widget)
 {
-    const Canvas* canvas = widget.GetInParents<Canvas>();
-    if (!canvas)
-        return {};
-    const std::array<Vector3, 4> corners = RectOf(widget).WorldCorners();
-    const Vector2 a = canvas->ToPixels(corners[0]), b = canvas->ToPixels(corners[2]);
-    return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
+    return PixelsOf(std::as_const(widget)).value_or(Rect());
 }
 
 bool IsInWindow(const Rect& pixels)

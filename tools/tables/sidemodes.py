@@ -14,13 +14,6 @@ SPECIAL_RACES = {
 }
 WON_BEFORE = 0.3                                        # of that, for a stage that has been won
 
-# In each chapter: the containers of the hard races and of those in one car, his own or a lent one. Drawings come in containers, which
-# give coins for those that he needs no longer; from a race they would be sold before his eyes each time.
-ITEMS = [("container_11", "booster_#", "container_10"), ("container_11", "booster_#", "container_10"),
-         ("container_11", "container_10", "container_11"), ("container_11", "container_10", "container_11"),
-         ("container_12", "container_11", "container_12"), ("container_12", "container_11", "container_12"),
-         ("container_12", "container_11", "container_12")]
-
 # Of duels: the stake as a share of what a race pays, the least stake, how often it comes back, and whom he meets.
 DUELS = {
     "Easy": (0.15, 500, 3, {"MarkerColor": [0.286, 0.502, 0.102, 1], "RatingDeltaMax": 25, "RatingDeltaMin": 10}, 20),
@@ -33,9 +26,9 @@ def coins(chapter, share, least):
     return max(round(sum(chapter["coins"]) / 2 * share / 500) * 500, least)
 
 
-def special_race(chapter, items, kind):
+def special_race(chapter, kind):
     share, least, gold, experience = SPECIAL_RACES[kind]
-    hard, own, lent = items
+    hard, own, lent = chapter["found"]
     item = {"RandomHard": hard, "Mono": own, "X": lent}.get(kind, "booster_#")
     pay = coins(chapter, share, least)
     gold *= 1 + STORY.index(chapter) // 3
@@ -54,5 +47,5 @@ def numbered(rows):
 
 
 if __name__ == "__main__":
-    write("SpecialRaceDropMetaVask", numbered(special_race(chapter, items, kind) for chapter, items in zip(STORY, ITEMS, strict=True) for kind in SPECIAL_RACES))
+    write("SpecialRaceDropMetaVask", numbered(special_race(chapter, kind) for chapter in STORY for kind in SPECIAL_RACES))
     write("FreeRideRivalsDifficultyMeta", numbered(duel(chapter, difficulty) for chapter in STORY for difficulty in DUELS))

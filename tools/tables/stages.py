@@ -50,8 +50,13 @@ RUSH_HOUR = 10                                          # traffic: about sixty c
 # Story chapters. A row is a stage: type, road, metres, rating, traffic (0 to 10), rivals, boss, car that must be driven.
 # New kinds of race come one at a time, each easier than what came before it; a chapter ends with its boss.
 # Players' wins are kept by place, so a chapter keeps its number of rows: replace one, or add a chapter at the end.
+# "coins" is what its first and its last race pay, "reward" comes for the whole chapter. "special" says how many races of each kind are
+# drawn beside it, and "found" what these bring: the hard ones, those in one car, and those in a lent one (sidemodes.py). Drawings come
+# in containers, which give coins for those that he needs no longer: from a race they would be sold before his eyes each time.
 STORY = [
-    {"chain": 5000, "place": "Texas", "coins": (1200, 4200), "stages": [
+    {"chain": 5000, "place": "Texas", "coins": (1200, 4200), "maxCarClass": "Class4", "special": {"RandomEasy": 2, "RandomNormal": 1, "Mono": 1},
+     "found": ("container_11", "booster_#", "container_10"),
+     "reward": reward(12000, 15, 300, [("container_12", 1), ("car_drawing_4", 8)]), "stages": [
         ("Race", "plain", 2000, 20, 2, 3),
         ("SoloRace", "hills", 2000, 22, 2, 0),
         ("Race", "ranch", 2400, 25, 1, 2),
@@ -64,7 +69,9 @@ STORY = [
         ("Elimination", "hills", 4500, 54, 3, 3),
         ("Race", "canyon", 3600, 60, RUSH_HOUR, 5, 2),
     ]},
-    {"chain": 5001, "place": "Canada", "coins": (5500, 11000), "stages": [
+    {"chain": 5001, "place": "Canada", "coins": (5500, 11000), "maxCarClass": "Class4", "special": {"RandomEasy": 1, "RandomNormal": 2, "RandomHard": 1, "Mono": 1},
+     "found": ("container_11", "booster_#", "container_10"),
+     "reward": reward(30000, 25, 500, [("container_12", 2)]), "stages": [
         ("Race", "plain", 2600, 66, 3, 4),
         ("Drift", "canyon", 2600, 72, 1, 0),
         ("Knockout", "plain", 3000, 77, 4, 5),
@@ -76,7 +83,9 @@ STORY = [
         ("Elimination", "plain", 6000, 109, 3, 3),
         ("Duel", "canyon", 3400, 116, 2.5, 3, 3),
     ]},
-    {"chain": 5002, "place": "Paris", "coins": (13000, 24000), "stages": [
+    {"chain": 5002, "place": "Paris", "coins": (13000, 24000), "special": {"RandomNormal": 2, "RandomHard": 2, "Mono": 1, "X": 1},
+     "found": ("container_11", "container_10", "container_11"),
+     "reward": reward(60000, 50, 900, [("container_13", 1)]), "stages": [
         ("Race", "plain", 3400, 121, 3, 4),
         ("SoloRace", "hills", 3200, 127, 3, 0),
         ("Police", "hills", 6500, 134, 2, 3),
@@ -88,7 +97,9 @@ STORY = [
         ("Points", "canyon", 3400, 167, 1, 0),
         ("Race", "canyon", 4600, 172, 2, 4, 4),
     ]},
-    {"chain": 5003, "place": "NewYork", "coins": (24000, 31000), "stages": [
+    {"chain": 5003, "place": "NewYork", "coins": (24000, 31000), "special": {"RandomNormal": 2, "RandomHard": 2, "Mono": 1, "X": 1},
+     "found": ("container_11", "container_10", "container_11"),
+     "reward": reward(100000, 60, 1100, [("container_13", 1), ("car_drawing_10", 16)]), "stages": [
         ("Race", "hills", 4400, 178, 2, 4),
         ("SoloRace", "canyon", 3600, 182, 1, 0),
         ("Knockout", "plain", 4600, 186, 2, 4),
@@ -101,7 +112,9 @@ STORY = [
         ("Points", "canyon", 3800, 215, 2, 0),
         ("Race", "plain", 5300, 220, RUSH_HOUR, 5, 7),
     ]},
-    {"chain": 5004, "place": "Russia", "coins": (32000, 39000), "stages": [
+    {"chain": 5004, "place": "Russia", "coins": (32000, 39000), "special": {"RandomNormal": 1, "RandomHard": 3, "Mono": 1, "X": 1},
+     "found": ("container_12", "container_11", "container_12"),
+     "reward": reward(130000, 70, 1300, [("container_13", 2), ("car_drawing_8", 10)]), "stages": [
         ("Race", "plain", 4800, 226, 1.5, 3),
         ("Points", "hills", 3800, 230, 1, 0),
         ("SoloRace", "canyon", 4000, 234, 3, 0),
@@ -114,7 +127,9 @@ STORY = [
         ("Race", "hills", 5800, 261, 3, 4),
         ("Duel", "canyon", 5800, 265, 2.5, 3, 8),
     ]},
-    {"chain": 5005, "place": "Australia", "coins": (40000, 47000), "stages": [
+    {"chain": 5005, "place": "Australia", "coins": (40000, 47000), "special": {"RandomNormal": 1, "RandomHard": 3, "Mono": 1, "X": 1},
+     "found": ("container_12", "container_11", "container_12"),
+     "reward": reward(160000, 80, 1500, [("container_13", 2)]), "stages": [
         ("Race", "plain", 5800, 270, 1.5, 3),
         ("CleanRide", "canyon", 3200, 273, 2, 0),
         ("Knockout", "hills", 5500, 277, 2, 4),
@@ -128,7 +143,9 @@ STORY = [
         ("SoloRace", "canyon", 5000, 302, 3, 0),
         ("Race", "plain", 6900, 305, 3, 3, 9),
     ]},
-    {"chain": 5006, "place": "Texas2", "coins": (48000, 60000), "stages": [
+    {"chain": 5006, "place": "Texas2", "coins": (48000, 60000), "special": {"RandomHard": 4, "Mono": 1, "X": 1},
+     "found": ("container_12", "container_11", "container_12"),
+     "reward": reward(250000, 150, 2000, [("container_13", 3)]), "stages": [
         ("Race", "plain", 5800, 310, 1.5, 3),
         ("SoloRace", "hills", 4800, 314, 3, 0),
         ("Drift", "canyon", 4200, 318, 2, 0),
@@ -150,16 +167,15 @@ DRAWINGS = {500104: (4, 4), 500106: (4, 6), 500306: (10, 6), 500308: (10, 4), 50
 # The first three races of a new player, each in a car that is lent.
 TUTORIAL = [("Race", "plain", 2000, 0, 1, 3, -1, 52), ("Race", "hills", 2000, 0, 2, 3, -1, 51), ("Race", "canyon", 2000, 0, 2, 4, -1, 52)]
 
-# Races beside the story, drawn from these chains: by difficulty, or in one car only (its id + 1000, or + 4000 for cars that are lent).
+# Races beside the story, drawn from these chains, which have their ratings: by difficulty, or in one car only.
 # Each chain has two stages in every place, since a chapter only offers roads that the player has been to.
 SIDE_STAGES = [("Race", "plain"), ("CleanRide", "hills"), ("Knockout", "canyon"), ("SoloRace", "plain"), ("Duel", "hills"), ("Race", "canyon"),
                ("Knockout", "plain"), ("SoloRace", "canyon"), ("Race", "hills"), ("Duel", "plain"), ("CleanRide", "canyon"), ("Race", "plain"),
                ("Duel", "canyon"), ("Knockout", "hills")]
-SIDE_CHAINS = [(3000, 20, 120), (3010, 20, 150), (3020, 40, 190),
-               (1036, 20, 100), (1037, 42, 122), (1003, 72, 152), (1004, 102, 182), (1005, 140, 220), (1006, 60, 140), (1007, 88, 168),
-               (1008, 150, 230), (1009, 190, 270), (1010, 215, 295),
-               (1011, 250, 330), (1012, 310, 390),
-               (4051, 0, 0), (4052, 0, 0), (1038, 20, 100), (1039, 20, 100)]
+RANDOM_CHAINS = {3000: (20, 120), 3010: (20, 150), 3020: (40, 190)}
+CARS = {row["m_id"]: row for row in read("PlayerCarMetaVask")}
+OWN_CAR_CHAINS = {1000 + car: (row["baseRating"], row["baseRating"] + 80) for car, row in CARS.items() if row["isVisible"]}
+LENT_CAR_CHAINS = {4000 + car: (0, 0) for car, row in CARS.items() if row.get("isHardCodedCar")}
 
 # The random chains have these as well, so that two draws seldom look alike. No kind comes before the story has shown it.
 MORE_RANDOM_STAGES = {"Texas": [("SoloRace", "hills"), ("Race", "canyon"), ("Race", "hills"), ("SoloRace", "canyon")],
@@ -169,18 +185,19 @@ MORE_RANDOM_STAGES = {"Texas": [("SoloRace", "hills"), ("Race", "canyon"), ("Rac
                       "Russia": [("Knockout", "canyon"), ("SoloRace", "hills"), ("Drift", "canyon"), ("Race", "plain")],
                       "Australia": [("Race", "canyon"), ("Elimination", "plain"), ("Points", "hills"), ("SoloRace", "plain")],
                       "Texas2": [("Race", "canyon"), ("CleanRide", "plain"), ("Drift", "canyon"), ("Race", "hills")]}
-RANDOM_CHAINS = (3000, 3010, 3020)
 
 # Timed events (events.py): three days of four stages, each a type, road, metres, traffic and rivals; a day has a place of its own.
 # The event's car begins at its rating, and must have gained this much to start each of them.
 EVENT_GAINS = [0, 1, 2, 4, 8, 10, 13, 16, 20, 24, 28, 32]
-EVENT_STAGES = {
-    7001: {"places": ["Texas", "Texas2", "Texas2"], "rating": 60, "stages": [
+EVENTS = {
+    7001: {"name": "Red Canyon Week", "car": 6, "places": ["Texas", "Texas2", "Texas2"],
+           "roads": {"scaleSlope": 1, "scaleTurn": 0.9, "scaleBanking": 1}, "stages": [
         ("Race", "plain", 2200, 2, 3), ("SoloRace", "hills", 2400, 2, 0), ("Knockout", "ranch", 2600, 2, 3), ("Duel", "canyon", 2400, 2, 3),
         ("Drift", "canyon", 2400, 1, 0), ("Race", "hills", 2800, 3, 4), ("Police", "plain", 5000, 2, 3), ("Race", "canyon", 2800, 3, 4),
         ("Points", "plain", 2800, 2, 0), ("Knockout", "hills", 3000, 3, 4), ("SoloRace", "plain", 3000, 2, 0), ("Race", "canyon", 3600, 3, 5),
     ]},
-    7002: {"places": ["Canada"] * 3, "rating": 88, "stages": [
+    7002: {"name": "Northern Lights Run", "car": 7, "places": ["Canada"] * 3,
+           "roads": {"scaleSlope": 1, "scaleTurn": 1, "scaleBanking": 0.8}, "stages": [
         ("SoloRace", "plain", 2200, 2, 0), ("Race", "hills", 2400, 2, 3), ("Points", "plain", 2400, 1, 0), ("Knockout", "hills", 3000, 2, 4),
         ("CleanRide", "plain", 2400, 2, 0), ("Race", "canyon", 2800, 2, 4), ("Drift", "canyon", 2600, 1, 0), ("Duel", "hills", 2800, 3, 3),
         ("Elimination", "plain", 6000, 2, 3), ("SoloRace", "canyon", 3000, 3, 0), ("Knockout", "plain", 3200, 3, 4), ("Race", "hills", 3600, 3, 5),
@@ -281,7 +298,7 @@ def drivers(chain, order, kind, busy, count, boss):
     """The behaviour of each rival, from the front of the grid."""
     if kind in PURSUITS:
         return [FUGITIVE] * count
-    if busy == RUSH_HOUR or chain in EVENT_STAGES or is_first_race(chain, order):
+    if busy == RUSH_HOUR or chain in EVENTS or is_first_race(chain, order):
         return [NOVICE] * count
     if boss == WALT:
         return [LAST_BOSS] * count
@@ -291,12 +308,12 @@ def drivers(chain, order, kind, busy, count, boss):
 def power(chain, order, kind, rating, busy, boss):
     """The rivals' share of the player's. They make up for it with their grip."""
     if kind in PURSUITS:                                # beginners must catch up after each slip
-        return 0.48 if chain in EVENT_STAGES else 0.28
+        return 0.48 if chain in EVENTS else 0.28
     if boss == WALT:
         return 0.85
     if busy == RUSH_HOUR:                               # with more they get through all queues before him
         return 0.34
-    if chain in EVENT_STAGES or is_first_race(chain, order):       # where a loss costs a ticket, or a beginner's courage
+    if chain in EVENTS or is_first_race(chain, order):       # where a loss costs a ticket, or a beginner's courage
         return 0.5
     if kind == "Knockout":                              # each of its rivals must fall back in time
         return 0.42
@@ -317,20 +334,20 @@ def is_tight(path):
 
 
 def race_time(kind, metres, rating, busy, path):
-    """Solo races and clean rides work out their gold time from the car; the slack is about what one crash costs.
-    That time is for an empty road, so thick traffic earns a solo race more. Sliding is slow in any car, and nobody collects
-    points faster than at 140 km/h."""
+    """None where the clock doesn't count. Solo races and clean rides work out their gold time from the car; the slack is about what
+    one crash costs. That time is for an empty road, so thick traffic earns a solo race more. Sliding is slow in any car, and nobody
+    collects points faster than at 140 km/h."""
     less = SLOW_FOR_ALL.get(path.removeprefix("Levels/"), 0)
     slack = {"SoloRace": 9 + 5 * is_tight(path) + 4 * max(busy - 2, 0) + max(rating - 100, 0) // 11 - less, "CleanRide": 18 + rating // 14,
-             "Drift": 30, "Points": 12 + rating // 8 + max(rating - 200, 0) // 6}[kind]
-    return {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating, path), "deltaTime": slack}
+             "Drift": 30, "Points": 12 + rating // 8 + max(rating - 200, 0) // 6}.get(kind)
+    return slack and {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating, path), "deltaTime": slack}
 
 
 def drift_scores(chain, metres, rating, path):
     """Of what a slalom from start to finish makes, the first race asks a half, the last one two thirds: who starts late can still
     win, who runs into things again and again cannot, since he makes no points for some seconds after each hit."""
     gold = metres * SLALOM[path.removeprefix("Levels/")] * (0.48 + rating / 1500)
-    if chain in EVENT_STAGES:                           # easier, as their rivals are
+    if chain in EVENTS:                           # easier, as their rivals are
         gold *= 0.5
     return {medal: round(gold * share / 10) * 10 for medal, share in [("goldScore", 1), ("silverScore", 0.7), ("bronzeScore", 0.4)]}
 
@@ -345,7 +362,7 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
            "stageType": kind, "lightPresets": PLACES[place].get(road + "Lights", PLACES[place]["lights"])}
     if car != -1:
         row["carClassAcceptance"] = "HardcodedCar"
-    is_for_novices = chain in EVENT_STAGES or is_first_race(chain, order)
+    is_for_novices = chain in EVENTS or is_first_race(chain, order)
     ends_quietly = kind in HAS_RIVALS - PURSUITS and (busy == RUSH_HOUR or not is_for_novices)
     row |= {"hardcodedCarId": car, "finishDistance": metres, "trafficSectors": traffic(busy, metres, ends_quietly)}
     if kind in HAS_RIVALS:
@@ -368,9 +385,8 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         row["racePoints"] = race_points(path, metres)
     row |= {"turn1Radius": 1000, "turn2Radius": 500, "turn3Radius": 250, "verticalRadius": 2000, "verticalRadius2": 1200,
             "levelResourcePath": path, "levelSeed": chain * 100 + order, "startingNitro": 50}
-    if kind in ("SoloRace", "CleanRide", "Drift", "Points"):
-        row["raceTimeSetup"] = race_time(kind, metres, rating, busy, path)
-        row["raceTimeSetup"]["deltaTime"] += CROWDED.get(chain * 100 + order, 0)
+    if time := race_time(kind, metres, rating, busy, path):
+        row["raceTimeSetup"] = time | {"deltaTime": time["deltaTime"] + CROWDED.get(chain * 100 + order, 0)}
     if kind == "Drift":
         row["driftScoreSetup"] = drift_scores(chain, metres, rating, path)
     return row
@@ -413,6 +429,29 @@ def busiest(kind):
     return 2 if kind in ("SoloRace", "CleanRide", "Drift") else 5
 
 
+def race_chains():
+    """What the stages of each chain have in common."""
+    yield {"m_id": 999, "name": "#chain_name_999", "campaignId": 999}
+    before = {}
+    for chapter in STORY:
+        chain, place = chapter["chain"], chapter["place"]
+        rating, boss = chapter["stages"][0][3], chapter["stages"][-1][-1]
+        special = [{"subType": kind, "count": count} for kind, count in chapter["special"].items()]
+        yield {"m_id": chain, "name": f"#chain_name_{chain}", "requiredRating": rating, "mapFoneName": place.lower(), "bossId": boss, **before,
+               "campaignId": 5000, "mapCountryPoint": place, "maxCarClass": chapter.get("maxCarClass", "None"), "specialRaces": special}
+        before = {"unlock": {"chainId": chain}}
+    for chain, difficulty in zip(RANDOM_CHAINS, ("easy", "normal", "hard")):
+        yield {"m_id": chain, "name": f"#random_race_{difficulty}", "campaignId": 3000}
+    before = {}
+    for chain in OWN_CAR_CHAINS | LENT_CAR_CHAINS:
+        yield {"m_id": chain, "name": CARS[chain % 1000]["name"], **before, "campaignId": chain, "onlyCarIds": [chain % 1000]}
+        before = {"unlock": {"chainId": chain}} if chain in LENT_CAR_CHAINS else {}            # these come one after the other
+    for chain in EVENTS:
+        yield {"m_id": chain, "name": f"#te_event_{chain - 7000}", "campaignId": chain}
+    for chain, name in [(8000, "#multiplayer"), (9000, "#free_race"), (10000, "#free_ride")]:
+        yield {"m_id": chain, "name": name, "campaignId": chain}
+
+
 def main():
     stages, drops = [], []
     won = 0
@@ -433,7 +472,7 @@ def main():
         stages.append(stage(999, ["Texas", "Canada", "Paris"][i], i + 1, *row))
         drops.append(drop(999, i + 1, 500, 0, 20))
 
-    for chain, low, high in SIDE_CHAINS:
+    for chain, (low, high) in (RANDOM_CHAINS | OWN_CAR_CHAINS | LENT_CAR_CHAINS).items():
         count = len(SIDE_STAGES)
         for i, (kind, road) in enumerate(SIDE_STAGES):
             rating = between((low, high), i, count)
@@ -450,9 +489,9 @@ def main():
             stages.append(stage(chain, place, order, kind, road, metres, 40 + 50 * level, busy, min(3 + level // 2, 5)))
             drops.append(drop(chain, order, 2500 + 1000 * level, 0, 75))
 
-    for chain, event in EVENT_STAGES.items():           # their rewards are the event's
+    for chain, event in EVENTS.items():                 # their rewards are the event's
         for i, (kind, road, metres, busy, rivals) in enumerate(event["stages"]):
-            rating = event["rating"] + EVENT_GAINS[i]
+            rating = CARS[event["car"]]["baseRating"] + EVENT_GAINS[i]
             stages.append(stage(chain, event["places"][i // 4], i + 1, kind, road, metres, rating, busy, rivals))
 
     for i, (place, road, kilometres, *_) in enumerate(FREE_RACES):
@@ -466,6 +505,9 @@ def main():
                       | {"name": f"#ui_mp_track_name_{800001 + i}", "raceTimeSetup": {"goldTime": 300}})
         drops.append(drop(8000, i + 1, 0))
 
+    write("RaceChainMetaVask", list(race_chains()))
+    write("ChapterRewardMeta", [{"m_id": chapter["chain"], "name": chapter["place"], "chapterId": chapter["chain"], "dropReward": chapter["reward"]}
+                                for chapter in STORY])
     write("StageMetaVask", stages)
     write("StageDropMetaVask", drops)
     write("FreeRaceMetaVask", [free_race(i + 1, *row) for i, row in enumerate(FREE_RACES)])

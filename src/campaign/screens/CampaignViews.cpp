@@ -35,22 +35,17 @@ void UICampaignViewBase::UpdateState()
 void UICampaignViewBase::Clear()
 {
     m_items.clear();
-    Pool().ReleaseAll();
-}
-
-TemplatePool<UICampaignCardTemplateBase>& UICampaignViewBase::Pool()
-{
-    if (!m_templatePool)
-        m_templatePool = std::make_unique<TemplatePool<UICampaignCardTemplateBase>>(*m_cardTemplate);
-    return *m_templatePool;
+    for (SceneObject* card : m_cardsContent->children())
+        card->SetActive(false);
 }
 
 UICampaignCardTemplateBase& UICampaignViewBase::NextCard()
 {
-    UICampaignCardTemplateBase& card = Pool().Get();
-    card.object().SetParent(m_cardsContent.get(), false);
-    m_items.emplace_back(card);
-    return card;
+    SceneObject* card = SafeAt(m_cardsContent->children(), int(m_items.size()) + 1);       // behind the template
+    if (!card)
+        card = &Instantiate(m_cardTemplate->object(), m_cardsContent.get());
+    card->SetActive(true);
+    return *m_items.emplace_back(*card->Get<UICampaignCardTemplateBase>());
 }
 
 void UICampaignViewBase::ScrollTo(int index, float duration, float childScale)

@@ -8,7 +8,7 @@
 //     }
 #include "economy/screens/items/DropRewardPanel.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "flow/widgets/TemplatePool.h"
+#include "flow/widgets/Badges.h"
 
 class ICampaignViewProvider
 {
@@ -53,12 +53,10 @@ public:
 
 private:
     UICampaignCardTemplateBase& NextCard();
-    TemplatePool<UICampaignCardTemplateBase>& Pool();
 
     Ref<UICampaignCardTemplateBase> m_cardTemplate{this, "cardTemplate"};
-    Ref<SceneObject> m_cardsContent{this, "content"};
+    Ref<SceneObject> m_cardsContent{this, "content"};  // the template, and its copies
     std::vector<Ref<UICampaignCardTemplateBase>> m_items;
-    Fresh<std::unique_ptr<TemplatePool<UICampaignCardTemplateBase>>> m_templatePool;
     ICampaignViewProvider* m_provider = nullptr;
 };
 

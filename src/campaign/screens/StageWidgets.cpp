@@ -9,7 +9,7 @@
 #include "flow/UIUtils.h"
 #include "race/Race.h"
 
-DESCRIBE(StageTypeImage, FIELD(sprites));
+DESCRIBE(StageTypeImage, STORED_AS("StageTypeImage"));
 TEMPLATE_COMPONENT(StageTypeImage);
 DESCRIBE(StageDetails, FIELD(type));
 TEMPLATE_COMPONENT(StageDetails);
@@ -23,6 +23,11 @@ DESCRIBE(UIProgressStateImage, FIELD(completedSprite), FIELD(currentSprite), FIE
 TEMPLATE_COMPONENT(UIProgressStateImage);
 DESCRIBE(RaceChainCupBadgeImage, FIELD(goldCup), FIELD(silverCup), FIELD(bronzeCup));
 TEMPLATE_COMPONENT(RaceChainCupBadgeImage);
+
+void StageTypeImage::Set(StageType stageType)
+{
+    SetImage(stageType == StageType::None ? nullptr : ResourcesUtils::LoadSprite("Art/Emblems/" + ToString(stageType)));
+}
 
 void StageDetails::Set(StageType stageType)
 {

@@ -11,7 +11,7 @@ class UpgradeService;
 class StageTypeImage : public SpriteArrayComponent     // style "stageEmblem"
 {
 public:
-    void Set(StageType stageType) { SetImageByIndex(int(stageType)); }
+    void Set(StageType stageType);
 };
 
 // A kind of stage, by its name or by what it is about.

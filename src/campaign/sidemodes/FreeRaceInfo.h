@@ -1,6 +1,7 @@
 #pragma once
 // One free race, and how far the player has come in it. FreeRaceManager (campaign/Campaign.h) has them all.
 #include "campaign/Campaign.h"
+#include "data/records/EconomyRecords.h"
 #include "data/records/SideModeRecords.h"
 
 struct FreeRaceInfo

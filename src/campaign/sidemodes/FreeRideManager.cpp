@@ -2,6 +2,7 @@
 #include "campaign/SideModesSaveData.h"
 #include "campaign/StageMetaWrapper.h"
 #include "core/Service.h"
+#include "data/records/EconomyRecords.h"
 #include "data/records/SideModeRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/RewardManager.h"

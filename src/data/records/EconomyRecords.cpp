@@ -5,9 +5,14 @@ DESCRIBE_ENUM(BoosterType, NitroRecovery, RPM, MoreTime, AntiKnockout, CleanRide
 
 DESCRIBE(BoosterMetaVask, BASE(DbItem), FIELD(name), FIELD(type), FIELD(value), FIELD(goldCost));
 
+const BoosterMetaVask* BoosterMetaVask::Of(BoosterType type)
+{
+    return BaseModel::Get<BoosterMetaVask>([type](const BoosterMetaVask& booster) { return booster.type == type; });
+}
+
 DESCRIBE_ENUM(InventoryItemType, None, Custom, Soft, Hard, CarDrawing, CarPart, Fuel, Booster, Container, All);
 
-DESCRIBE(InventoryMetaVask, BASE(DbItem), FIELD(stringId), FIELD(type), FIELD(name), FIELD(costValue));
+DESCRIBE(InventoryMetaVask, BASE(DbItem), FIELD(stringId), FIELD(type), FIELD(name), FIELD(costValue), FIELD(rarity));
 
 DESCRIBE_ENUM(StoreItemType, Common, Soft, Hard, Fuel, Special, Reward, Containers, Mechanics, FreeRaceStages, VIP,
               CarUpgradesPack, CrossPromo, Subscription, FreeRideStages, FreeRideTrackSetings, TimedEvent,

@@ -12,12 +12,15 @@ enum class BoosterType : int
 
 struct BoosterMetaVask : DbItem
 {
-    std::string name;                      // part of its text keys
+    std::string name;                      // part of its text keys, and of its item's id
     BoosterType type{};
     float value = 0;                       // seconds for MoreTime, a factor for IncreasedDamageToRivals
     int goldCost = 0;
 
+    static const BoosterMetaVask* Of(BoosterType type);                // null: the table has none
+
     void SetId(int id) { m_id = id - 1; }  // counted from 1, kept from 0
+    std::string ItemId() const { return "booster_" + name; }           // in the inventory; its picture has that name too
     std::string GetNameTag() const { return "#ui_wm_" + name + "_booster"; }
     std::string GetDescriptionTag() const { return GetNameTag() + "_description"; }
     std::string GetName() const;           // both in the player's language
@@ -32,6 +35,7 @@ struct InventoryMetaVask : DbItem
     InventoryItemType type = InventoryItemType::None;
     std::string name;
     int costValue = 0;
+    int rarity = 0;                        // 0, common, to 5
 
     const std::string& Label() const { return stringId; }
 };

@@ -10,8 +10,7 @@ std::string BoosterMetaVask::GetName() const
 
 std::string BoosterMetaVask::GetDescription() const
 {
-    const std::string text = LocDB::Get(GetDescriptionTag());
-    return type == BoosterType::IncreasedDamageToRivals ? FormatText(text, int((value - 1) * 100)) : text;   // per cent
+    return FormatText(LocDB::Get(GetDescriptionTag()), int((value - 1) * 100));        // {0}: by how many per cent more
 }
 
 std::string StageDifficultyMeta::GetLocDifficulty() const

@@ -1,7 +1,8 @@
 #pragma once
 // Races beside the campaigns: special races, free races and free ride.
-#include "data/records/EconomyRecords.h"
 #include "data/records/StageRecords.h"
+
+enum class CostType : int;
 
 struct SpecialRaceMetaVask : DbItem
 {
@@ -23,7 +24,7 @@ struct FreeRaceMetaVask : DbItem
 {
     std::string stringId;
     int order = 0;
-    CostType costType = CostType::RealMoney;
+    CostType costType{};                   // RealMoney
     int costValue = 0;
     std::string storeItemId;               // for real money
     std::vector<CheckPointInfo> checkPoints;
@@ -34,7 +35,7 @@ struct FreeRaceMetaVask : DbItem
 struct FreeRideMetaVask : DbItem
 {
     std::string stringId;
-    CostType costType = CostType::RealMoney;
+    CostType costType{};                   // RealMoney
     int costValue = 0;
     int stageId = 0;
     std::string storeItemId;

@@ -1,9 +1,9 @@
 #pragma once
 // Eleven kinds of car parts, each in levels: prices, gains, and what they do to the car.
 #include "data/records/CarRecords.h"
-#include "data/records/EconomyRecords.h"
 
 struct CarBaseDesc;
+enum class CostType : int;
 
 enum class UpgradeName : int
 {
@@ -110,7 +110,7 @@ struct CarMechanicMetaVask : DbItem
     std::string icon;
     int baseSort = 0, ownedSort = 0;
     std::string nameLocId;
-    CostType costType = CostType::RealMoney;
+    CostType costType{};                   // RealMoney
     int costValue = 0;
     bool isSpecialPack = false;
     int specialDiscount = 0;               // per cent

@@ -15,11 +15,6 @@ DESCRIBE_ENUM(BoosterPayment, None, GoldCost, FreeInventory, FreeVIP, FreeSubscr
 DESCRIBE(SelectedBooster, STORED_AS("SaveData.SelectedBooster"), FIELD(type), FIELD(payment), FIELD(goldCost));
 DESCRIBE(BoostersSaveData, STORED_AS("SaveData.BoostersSaveData"), BASE(SaveDataBase), FIELD(selected));
 
-static const BoosterMetaVask* FirstBoosterOf(BoosterType type)
-{
-    return BaseModel::Get<BoosterMetaVask>([type](const BoosterMetaVask& row) { return row.type == type; });
-}
-
 static void Refund(const SelectedBooster& booster)
 {
     if (booster.payment == BoosterPayment::GoldCost)
@@ -50,7 +45,7 @@ void BoostersManager::Reset()
 std::array<const BoosterMetaVask*, 3> BoostersManager::GetOffer(StageType stageType)
 {
     const auto [second, third] = Info(stageType).boosters;
-    return {FirstBoosterOf(BoosterType::RPM), FirstBoosterOf(second), FirstBoosterOf(third)};
+    return {BoosterMetaVask::Of(BoosterType::RPM), BoosterMetaVask::Of(second), BoosterMetaVask::Of(third)};
 }
 
 bool BoostersManager::isFreeBoosters()
@@ -133,7 +128,7 @@ void BoostersManager::SelectBooster(const BoosterMetaVask& booster, bool isSelec
 
 BoostersManager::Boosters BoostersManager::selectedBoosters() const
 {
-    Boosters boosters = Map(Record<BoostersSaveData>().selected, [](const SelectedBooster& each) { return FirstBoosterOf(each.type); });
+    Boosters boosters = Map(Record<BoostersSaveData>().selected, [](const SelectedBooster& each) { return BoosterMetaVask::Of(each.type); });
     std::erase(boosters, nullptr);                     // of another server's table
     return boosters;
 }

@@ -1,6 +1,7 @@
 #include "economy/cars/CarTrade.h"
 #include "core/Service.h"
 #include "data/records/CarRecords.h"
+#include "data/records/EconomyRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Amounts.h"
 #include "economy/Economy.h"

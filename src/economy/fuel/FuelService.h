@@ -1,9 +1,11 @@
 #pragma once
 // Races cost fuel. It comes back one unit in each period, on a named timer, so also while the game is closed.
-#include "data/records/EconomyRecords.h"
 #include "economy/fuel/FuelStateSaveData.h"
 #include "engine/Object.h"
 
+struct StoreItemMetaVask;
+enum class CostType : int;
+enum class FuelBonusType : int;
 enum class RaceType : int;
 
 class FuelServiceBase : public Component               // also for the tickets of a timed event

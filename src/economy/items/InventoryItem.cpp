@@ -1,7 +1,9 @@
 #include "economy/items/InventoryItem.h"
 #include "data/texts/LocDB.h"
+#include "economy/boosters/BoostersManager.h"
 #include "economy/items/ContainerUtils.h"
 #include "economy/items/InventoryUtils.h"
+#include <fmt/format.h>
 
 DESCRIBE(InventoryItem, FIELD(type), FIELD(stringId), FIELD(seen), FIELD(count));
 DESCRIBE(InventoryItemBooster, BASE(InventoryItem), FIELD(boosterType), FIELD(isRandom));
@@ -34,13 +36,14 @@ InventoryItemBooster::InventoryItemBooster(const std::string& id, int amount)
 
 std::string InventoryItemBooster::GetName() const
 {
-    return boosterType == BoosterType::NitroRecovery ? "x2" : boosterType == BoosterType::NitroRecovery2 ? "x4" : "";
+    const BoosterMetaVask* booster = BoosterMetaVask::Of(boosterType);
+    return booster && BoostersManager::IsNitroRecovery(boosterType) ? fmt::format("x{}", booster->value) : "";
 }
 
 std::string InventoryItemBooster::GetDescription() const
 {
-    const auto* row = BaseModel::Get<BoosterMetaVask>([this](const BoosterMetaVask& booster) { return booster.type == boosterType; });
-    return row ? row->GetDescription() : "";
+    const BoosterMetaVask* booster = BoosterMetaVask::Of(boosterType);
+    return booster ? booster->GetDescription() : "";
 }
 
 // Drawings

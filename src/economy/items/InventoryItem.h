@@ -1,6 +1,7 @@
 #pragma once
 // What the player can hold besides cars and money. Coins and gold travel as items too, so that one list carries a whole reward.
 // InventoryUtils::Create makes the right class for an id.
+#include "data/records/EconomyRecords.h"
 #include "data/records/UpgradeRecords.h"
 #include "economy/Amounts.h"
 #include <memory>

@@ -1,23 +1,11 @@
 #include "economy/items/InventoryUtils.h"
 #include "economy/items/ContainerUtils.h"
-#include "engine/Random.h"
+#include "foundation/Shuffle.h"
 #include "foundation/Texts.h"
 #include <fmt/format.h>
 
 namespace
 {
-// Of both lists the last is never drawn at random.
-constexpr std::pair<BoosterType, std::string_view> boosterIds[] = {
-    {BoosterType::NitroRecovery, "booster_nitro"},
-    {BoosterType::NitroRecovery2, "booster_nitro2"},
-    {BoosterType::RPM, "booster_rpm"},
-    {BoosterType::MoreTime, "booster_time"},
-    {BoosterType::AntiKnockout, "booster_knockout_anti"},
-    {BoosterType::CleanRideTouch, "booster_cleanride_touch"},
-    {BoosterType::IncreasedDamageToRivals, "booster_increased_damage"},
-    {BoosterType::SlowDownRivals, "booster_slowdown"},
-};
-
 constexpr std::pair<UpgradeName, std::string_view> carPartIds[] = {
     {UpgradeName::AntiRoll, "car_part_antiroll"},
     {UpgradeName::Clutch, "car_part_clutch"},
@@ -29,19 +17,8 @@ constexpr std::pair<UpgradeName, std::string_view> carPartIds[] = {
     {UpgradeName::Gearbox, "car_part_gearbox"},
     {UpgradeName::PistonBlock, "car_part_pistons"},
     {UpgradeName::Turbo, "car_part_turbo"},
-    {UpgradeName::Wheels, "car_part_wheels"},
+    {UpgradeName::Wheels, "car_part_wheels"},          // the last is never drawn at random
 };
-
-std::string IdOfKind(const auto& ids, auto kind)
-{
-    const auto found = std::ranges::find_if(ids, [kind](const auto& row) { return row.first == kind; });
-    return found == std::end(ids) ? "" : std::string(found->second);
-}
-
-std::string_view DrawId(const auto& ids)
-{
-    return ids[Random::RangeInt(0, int(std::size(ids)) - 1)].second;
-}
 
 // Its kind's place, then the order within the kind.
 std::tuple<int, std::string, int> SortKeyOfItem(const InventoryItem& item)
@@ -79,12 +56,16 @@ std::string InventoryIDs::GetCarDrawingStringId(int carId)
 
 std::string InventoryIDs::GetBoosterRandomStringId()
 {
-    return std::string(DrawId(boosterIds));
+    std::vector<std::string> ids;
+    for (const BoosterMetaVask& booster : BaseModel::QueryAll<BoosterMetaVask>())
+        if (InventoryUtils::FindItem(booster.ItemId()) && booster.type != BoosterType::SlowDownRivals)     // no race offers it
+            ids.push_back(booster.ItemId());
+    return RandomItem(ids);
 }
 
 std::string InventoryIDs::GetCarPartRandomStringId(int level)
 {
-    return fmt::format("{}_{}", DrawId(carPartIds), level);
+    return fmt::format("{}_{}", carPartIds[Random::RangeInt(0, int(std::size(carPartIds)) - 1)].second, level);
 }
 
 const InventoryMetaVask* InventoryUtils::FindItem(std::string_view id)
@@ -104,17 +85,22 @@ int InventoryUtils::GetPrice(std::string_view id)
     return row ? row->costValue : -1;
 }
 
+int InventoryUtils::GetRarity(std::string_view id)
+{
+    const InventoryMetaVask* row = FindItem(id);
+    return row ? std::clamp(row->rarity, 0, 5) : 0;
+}
+
 BoosterType InventoryUtils::GetBoosterType(std::string_view id)
 {
-    for (const auto& [type, name] : boosterIds)
-        if (id == name)
-            return type;
-    return BoosterType::None;
+    const auto* booster = BaseModel::Get<BoosterMetaVask>([id](const BoosterMetaVask& row) { return row.ItemId() == id; });
+    return booster ? booster->type : BoosterType::None;
 }
 
 std::string InventoryUtils::GetBoosterStringId(BoosterType type)
 {
-    return IdOfKind(boosterIds, type);
+    const BoosterMetaVask* booster = BoosterMetaVask::Of(type);
+    return booster && FindItem(booster->ItemId()) ? booster->ItemId() : "";
 }
 
 UpgradeName InventoryUtils::GetCarUpgradeType(std::string_view id)
@@ -127,7 +113,8 @@ UpgradeName InventoryUtils::GetCarUpgradeType(std::string_view id)
 
 std::string InventoryUtils::GetCarPartCategoryName(UpgradeName type)
 {
-    return IdOfKind(carPartIds, type);
+    const auto found = std::ranges::find(carPartIds, type, &std::pair<UpgradeName, std::string_view>::first);
+    return found == std::end(carPartIds) ? "" : std::string(found->second);
 }
 
 std::string InventoryUtils::GetCarPartIdAsRandom(int level)

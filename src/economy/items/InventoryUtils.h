@@ -24,6 +24,7 @@ struct InventoryUtils
     static const InventoryMetaVask* FindItem(std::string_view id);
     static InventoryItemType GetItemType(std::string_view id);         // None without a row
     static int GetPrice(std::string_view id);                          // -1 without a row
+    static int GetRarity(std::string_view id);                         // the colour of its frame: 0, common, to 5
 
     // Ids. What has none gives an empty text; an id of another kind gives None or -1.
     static BoosterType GetBoosterType(std::string_view id);

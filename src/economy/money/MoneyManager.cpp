@@ -1,5 +1,6 @@
 #include "economy/money/MoneyManager.h"
 #include "core/Service.h"
+#include "data/records/EconomyRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Amounts.h"
 #include "economy/money/MoneySaveData.h"

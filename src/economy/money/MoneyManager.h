@@ -4,10 +4,10 @@
 //     MoneyManager::main().AddSoft(500);              // the player's own progress
 //     MoneyManager::current().totalHard()             // a screen or a rule that also serves timed events
 #include "core/GameSpace.h"
-#include "data/records/EconomyRecords.h"
 #include "engine/Object.h"
 
 struct IMoneySaveData;
+enum class CostType : int;
 
 // A wallet. It keeps no totals of its own: they stand in its record. What answers false has changed nothing.
 class IGameMoney

@@ -1,4 +1,5 @@
 #include "economy/screens/NotEnoughMoney.h"
+#include "data/records/EconomyRecords.h"
 #include "flow/UIModalWindowContext.h"
 
 void OfferTheShop(StoreItemType missing, ShopEnteredReasonType reason)

@@ -1,5 +1,6 @@
 // Each part that is under way keeps one mechanic busy. They work in the main garage, whichever game space is on.
 #include "core/Service.h"
+#include "data/records/EconomyRecords.h"
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarMechanicSaveData.h"
 #include "economy/cars/PlayerCarsSaveData.h"

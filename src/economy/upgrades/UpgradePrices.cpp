@@ -2,6 +2,7 @@
 #include "core/GameSpace.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
+#include "data/records/EconomyRecords.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "store/Store.h"

@@ -162,6 +162,12 @@ public:
 
     void Buy(const std::string& id) override { Ask(id); }
 
+    bool IsAskingPlayer() const override
+    {
+        const std::shared_ptr<bool> question = m_question.lock();
+        return question && *question;
+    }
+
     void Close(const std::string& transaction) override
     {
         for (Bought& bought : State().purchases)
@@ -282,6 +288,7 @@ private:
     {
         // A dialog may outlive the store, and be answered twice.
         const auto open = std::make_shared<bool>(true);
+        m_question = open;
         const std::weak_ptr<LocalStore*> store = m_self;
         Answers().purchase(product, FillPurse(), [open, store, id = product.id](std::optional<PurchaseFailure> failure)
         {
@@ -310,6 +317,7 @@ private:
 
     std::vector<StoreProduct> m_products;
     bool m_started = false;
+    std::weak_ptr<bool> m_question;                    // the latest; true until it is answered
     std::shared_ptr<LocalStore*> m_self = std::make_shared<LocalStore*>(this);
 };
 

@@ -36,6 +36,7 @@ public:
     virtual bool IsStarted() const = 0;
     virtual const StoreProduct* Find(std::string_view id) const = 0;       // null before the start and for unknown ones
     virtual void Buy(const std::string& id) = 0;                           // ends in `purchased` or `failed`
+    virtual bool IsAskingPlayer() const = 0;                               // its own window is open: he may take his time
     virtual void Close(const std::string& transaction) = 0;                // the player has it; each start reports it until then
     virtual bool IsOpen(const std::string& transaction) const = 0;         // paid for, and not closed
     virtual bool Refund(const std::string& transaction) = 0;               // he never gets it; false when none such is open

@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "engine/Time.h"
 #include "engine/device/Desktop.h"
 #include "engine/device/Resolution.h"
 #include "engine/device/Restart.h"
@@ -246,8 +247,19 @@ void CloseWindow()
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
+// The computer has slept, or the whole game stood still. Whoever comes back finds it as after a look at another window: a race waits.
+static void NoticeSleep()
+{
+    constexpr float asleep = 3;                    // seconds
+    if (Time::UnscaledDelta() < asleep || !Get().focused)
+        return;
+    SetFocused(false);
+    SetFocused(true);
+}
+
 void ReadWindowEvents()
 {
+    NoticeSleep();
     if (!Get().window)
         return;
     Get().asksForPicture = Get().fullscreenWasSwitched = false;

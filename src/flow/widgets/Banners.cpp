@@ -3,6 +3,8 @@
 #include "flow/widgets/Scrolling.h"
 #include "foundation/ObjectExtensions.h"
 
+DESCRIBE(Banner, STORED_AS("Banner"));
+TEMPLATE_COMPONENT(Banner);
 DESCRIBE(GameBannerBase, FIELD(onClickEvent), FIELD(hidePosX), FIELD(showTime), FIELD(showEase), FIELD(stayShowedTime),
          FIELD(hideTime), FIELD(hideEase), FIELD(fadeOutAfterClick));
 TEMPLATE_COMPONENT(GameBannerBase);
@@ -10,6 +12,15 @@ HANDLERS(GameBannerBase, HANDLER(TryShow), HANDLER(FadeOut));
 DESCRIBE(BlinkAnimator, FIELD(target), FIELD(duration), FIELD(ease), FIELD(alphaMin), FIELD(alphaMax), FIELD(animateOnEnable));
 TEMPLATE_COMPONENT(BlinkAnimator);
 HANDLERS(BlinkAnimator, HANDLER(SetAnimate));
+
+void Banner::LateUpdate()
+{
+    const Vector3 place = transform().position();
+    if (std::exchange(m_place, place) == place)
+        return;
+    for (Selectable* control : object().GetAllInChildren<Selectable>())
+        control->BeNew(firstLook);
+}
 
 void GameBannerBase::Awake()
 {

@@ -1,7 +1,21 @@
 #pragma once
-// What draws the eye: a banner that slides in, and a group that pulses.
+// What draws the eye: banners that come unasked or slide in, and a group that pulses.
 #include "engine/Tween.h"
 #include "engine/ui/controls/Button.h"
+
+// On whatever comes unasked and sells something: none of its controls takes a press before it has stood still for a second.
+// Its place is one where nothing else can be pressed, or `tools/playtest screens` tells.
+class Banner : public Component
+{
+public:
+    static constexpr double firstLook = 1;             // seconds
+
+    void OnEnable() override { m_place.reset(); }
+    void LateUpdate() override;
+
+private:
+    std::optional<Vector3> m_place;                    // in the frame before
+};
 
 // Slides in sideways to where its layout has put it. The button beside it runs its action.
 class GameBannerBase : public Component

@@ -5,6 +5,7 @@
 #include "engine/ui/controls/Toggle.h"
 #include "flow/UIModalWindowContext.h"
 #include "garage/Garage.h"
+#include "guidance/Guidance.h"
 
 DESCRIBE(PoliceModeToggle, STORED_AS("PoliceModeToggle"));
 TEMPLATE_COMPONENT(PoliceModeToggle);
@@ -14,7 +15,7 @@ void PoliceModeToggle::Link(ContextOwner& owner)
 {
     m_owner = &owner;
     m_isPoliceModeUnlocked = StageUtils::IsStageTypeUnlocked(CampaignsIds::STORY, StageType::Police);
-    object().SetActive(StageUtils::IsStageTypeExist(CampaignsIds::STORY, StageType::Police));
+    object().SetActive(TutorialHelper::IsFullyCompleted() && StageUtils::IsStageTypeExist(CampaignsIds::STORY, StageType::Police));
     m_lock->SetActive(!m_isPoliceModeUnlocked);
     TogglePoliceMode(CarSelection::Get().isPoliceMode);
 }

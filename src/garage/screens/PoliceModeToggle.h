@@ -7,7 +7,7 @@ class ContextOwner;
 class PoliceModeToggle : public Component
 {
 public:
-    void Link(ContextOwner& owner);                    // hides it when the story has no such race
+    void Link(ContextOwner& owner);                    // hides it without such a race in the story, and while he has no car
     void TogglePoliceMode(bool value);
     void OnChange();
 

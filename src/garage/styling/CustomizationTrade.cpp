@@ -3,6 +3,7 @@
 #include "campaign/StageUtils.h"
 #include "carmodel/CarModel.h"
 #include "core/Service.h"
+#include "data/records/EconomyRecords.h"
 #include "data/texts/FormatText.h"
 #include "data/texts/LocDB.h"
 #include "economy/Amounts.h"

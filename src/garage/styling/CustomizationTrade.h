@@ -1,7 +1,9 @@
 #pragma once
 // Locks, prices and purchases of kits, parts, rims and paint. All are paid from the main wallet. Nothing here opens a screen.
 #include "carmodel/looks/CarCustomization.h"
-#include "data/records/EconomyRecords.h"
+
+struct StoreItemMetaVask;
+enum class CostType : int;
 
 enum class CustomizationBuyButtonState : int { NotBought, Installed, Available, Locked };
 

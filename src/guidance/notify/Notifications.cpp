@@ -50,12 +50,11 @@ bool GameEvent_ChapterComplete::StartShow(ContextOwner& screens)
     if (!campaign || !campaign->IsChapterCompleted(m_chapterId))       // it was over by another server's tables
         return false;
     const bool isPaidNow = campaign->IsChapterCompletedAndRewardNotClaimed(m_chapterId);
+    const ChapterRewardMeta* reward = isPaidNow ? RewardManager::GetChapterReward(m_chapterId) : nullptr;
+    if (reward)
+        RewardScreens::ShowChapter(screens, *reward);  // before it is paid: at the top level it leaves out experience
     ChapterManager::ClaimRewardForChapterAndClose(campaign->campaignId, m_chapterId, GameSpaceType::Main);
-    const ChapterRewardMeta* reward = RewardManager::GetChapterReward(m_chapterId);
-    if (!reward || !isPaidNow)
-        return false;
-    RewardScreens::ShowChapter(screens, *reward);
-    return WatchTopScreen(screens);
+    return reward && WatchTopScreen(screens);
 }
 
 // Drawings and parts

@@ -10,7 +10,7 @@ TEMPLATE_COMPONENT(MpLeagueInfoPanel);
 DESCRIBE(MpLeaguesProgressPanel, STORED_AS("MpLeaguesProgressPanel"));
 TEMPLATE_COMPONENT(MpLeaguesProgressPanel);
 
-void MpLeagueInfoPanel::Link(const MpSubLeague& config, int playerSubLeagueIndex)
+void MpLeagueInfoPanel::Link(const MpSubLeague& config, const RestMpLobbyProjection& player)
 {
     m_index = config ? std::optional(config->subLeagueIndex()) : std::nullopt;
     object().SetActive(config.has_value());
@@ -22,23 +22,23 @@ void MpLeagueInfoPanel::Link(const MpSubLeague& config, int playerSubLeagueIndex
     m_description->SetText(MultiplayerUtils::GetLeagueDescription(index));
     m_ratingText->object().SetActive(config->minRating > 0);
     m_ratingText->SetText(config->GetRatingAsString(showRatingRange));
-    ShowReward(*config, playerSubLeagueIndex >= index);
+    ShowReward(*config, player.rewardedSubLeagueIndex >= index);
 
-    const bool isOwn = index == playerSubLeagueIndex;
+    const bool isOwn = index == player.playerSubLeagueIndex;
     m_selectedPanel->SetActive(isOwn);
     m_width = m_width.value_or(RectOf(*this).size().x);
     if (selectedWidth > 0)
         RectTransformExtensions::SetWidth(RectOf(*this), isOwn ? selectedWidth : *m_width);
     m_progressStateImage->object().SetActive(index > 0);
-    m_progressStateImage->Link(index, playerSubLeagueIndex);
+    m_progressStateImage->Link(index, player.playerSubLeagueIndex);
 }
 
 // Everybody starts in the first one, so it pays nothing.
-void MpLeagueInfoPanel::ShowReward(const RestMpSubLeagueConfig& config, bool isReached)
+void MpLeagueInfoPanel::ShowReward(const RestMpSubLeagueConfig& config, bool isReceived)
 {
     const bool pays = m_index != 0;
-    m_rewardReceivedPanel->SetActive(pays && isReached);
-    m_rewardReceivedCanvasGroup->alpha = isReached ? rewardReceivedAlpha : 1;
+    m_rewardReceivedPanel->SetActive(pays && isReceived);
+    m_rewardReceivedCanvasGroup->alpha = isReceived ? rewardReceivedAlpha : 1;
     m_rewardPanel->SetActive(pays);
     if (m_rewardPanel && pays)
         m_rewardPanel->Get<DropRewardPanel>()->Link(config.GetDropReward());
@@ -47,8 +47,8 @@ void MpLeagueInfoPanel::ShowReward(const RestMpSubLeagueConfig& config, bool isR
 void MpLeaguesProgressPanel::Link(const RestMpLobbyProjection& projection, const MpSubLeague& current, const MpSubLeague& next,
                                   int ratingChange)
 {
-    m_currLeaguePanel->Link(current, projection.playerSubLeagueIndex);
-    m_nextLeaguePanel->Link(next, projection.playerSubLeagueIndex);
+    m_currLeaguePanel->Link(current, projection);
+    m_nextLeaguePanel->Link(next, projection);
     m_ratingText->SetText(FormatCash(projection.playerRating));
     if (!current || !next || next->minRating <= current->minRating)
     {

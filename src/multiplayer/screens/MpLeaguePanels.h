@@ -15,11 +15,11 @@ public:
     float selectedWidth = 200;                         // units, while it is the player's; 0: as wide as ever
     float rewardReceivedAlpha = 0.5f;
 
-    void Link(const MpSubLeague& config, int playerSubLeagueIndex);    // none hides it
+    void Link(const MpSubLeague& config, const RestMpLobbyProjection& player);         // none hides it
     bool IsIndex(int index) const { return m_index == index; }
 
 private:
-    void ShowReward(const RestMpSubLeagueConfig& config, bool isReached);
+    void ShowReward(const RestMpSubLeagueConfig& config, bool isReceived);
 
     Ref<Image> m_iconImage{this, "leagueIcon"};
     Ref<Text> m_nameText{this, "leagueName?"}, m_ratingText{this, "leagueRating?"}, m_description{this, "leagueDescription?"};

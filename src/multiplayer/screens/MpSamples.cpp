@@ -132,7 +132,9 @@ SCREEN_SAMPLE_TASK(UIMultiplayerRatingsContext, Offline)
 SCREEN_SAMPLE_TASK(UIMultiplayerRewardsContext, Leagues)
 {
     co_await EnterSampleLobby(sample);
-    Service<MultiplayerManager>().projection->playerSubLeagueIndex = 2;
+    RestMpLobbyProjection& player = *Service<MultiplayerManager>().projection;
+    player.playerSubLeagueIndex = 2;
+    player.rewardedSubLeagueIndex = 3;         // he has fallen back
     PressInSample(sample, "rewards");
 }
 

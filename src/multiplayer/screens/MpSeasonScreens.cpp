@@ -16,10 +16,9 @@ TEMPLATE_COMPONENT(MpTopRewardInfoPanel);
 DESCRIBE(MpSeasonHistoryInfoPanel, STORED_AS("MpSeasonHistoryInfoPanel"));
 TEMPLATE_COMPONENT(MpSeasonHistoryInfoPanel);
 
-static int PlayerSubLeagueIndex()
+static RestMpLobbyProjection PlayerInLeague()
 {
-    const MultiplayerManager& manager = Service<MultiplayerManager>();
-    return manager.projection ? manager.projection->playerSubLeagueIndex : 0;
+    return Service<MultiplayerManager>().projection.value_or(RestMpLobbyProjection());
 }
 
 void MpSeasonScreen::OnActivate()
@@ -34,7 +33,7 @@ void UIMultiplayerRatingsContext::ShowTab(int index)
     const bool top = index == 1;
     m_tabs->Select(index);
     m_topCard->SetActive(top);
-    m_leagueInfoPanel->Link(top ? std::nullopt : Service<MultiplayerManager>().leagueConfig, PlayerSubLeagueIndex());
+    m_leagueInfoPanel->Link(top ? std::nullopt : Service<MultiplayerManager>().leagueConfig, PlayerInLeague());
     Load(top);
 }
 
@@ -96,11 +95,10 @@ static void DrawLineOfLeagues(const ItemList& cards, int reached)
 
 void UIMultiplayerRewardsContext::FillLeagues()
 {
-    m_contentLeagues->Fill<MpLeagueInfoPanel>(Service<MultiplayerManager>().leaguesMeta(), [](MpLeagueInfoPanel& card, const auto& config)
-    {
-        card.Link(config, PlayerSubLeagueIndex());
-    });
-    DrawLineOfLeagues(*m_contentLeagues, PlayerSubLeagueIndex());
+    const RestMpLobbyProjection player = PlayerInLeague();
+    const auto show = [&player](MpLeagueInfoPanel& card, const auto& config) { card.Link(config, player); };
+    m_contentLeagues->Fill<MpLeagueInfoPanel>(Service<MultiplayerManager>().leaguesMeta(), show);
+    DrawLineOfLeagues(*m_contentLeagues, player.playerSubLeagueIndex);
 }
 
 void UIMultiplayerRewardsContext::FillTop()

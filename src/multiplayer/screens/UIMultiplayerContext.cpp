@@ -190,7 +190,7 @@ void UIMultiplayerContext::UpdateLeagues()
 {
     const MultiplayerManager& manager = Service<MultiplayerManager>();
     const RestMpLobbyProjection projection = manager.projection.value_or(RestMpLobbyProjection());
-    m_leagueInfoPanel->Link(manager.leagueConfig, projection.playerSubLeagueIndex);
+    m_leagueInfoPanel->Link(manager.leagueConfig, projection);
     m_leagueBackgroundImage->sprite = MultiplayerUtils::GetLeagueBackground(projection.playerSubLeagueIndex);
     m_leagueBackgroundImage->SetEnabled(m_leagueBackgroundImage->sprite != nullptr);
     m_leaguesProgress->Link(projection, manager.leagueConfig, manager.leagueNextConfig);

@@ -150,7 +150,7 @@ RestMpLobbyProjection League::Projection() const
     RestMpLobbyProjection projection{
         .playerRating = rating, .playerSubLeagueIndex = own, .maxCarClass = subLeagues()[size_t(own)].maxCarClass,
         .csSubLeagueIndex = own, .csMinSubLeagueRp = from, .playerMinSubleagueRp = from, .progressBar = 1,
-        .nextSubLeagueRewardObtained = true};
+        .nextSubLeagueRewardObtained = true, .rewardedSubLeagueIndex = standing.Int(1)};
     if (below == INT_MAX)
         return projection;
     projection.nextPlayerLeagueIndex = 0;

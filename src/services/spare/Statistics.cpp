@@ -1,4 +1,5 @@
 #include "services/Statistics.h"
+#include "data/records/EconomyRecords.h"
 #include "economy/Economy.h"
 #include "flow/UIUtils.h"
 #include "race/Race.h"

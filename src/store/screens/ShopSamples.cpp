@@ -152,11 +152,22 @@ static Task MeetSampleSeller(ScreenSample& sample, int coins, int partsLevel)
     for (const UpgradeName kind : availableUpgradeNames)
         Service<UpgradeService>().FastInstallUpgradeForCar(SampleCars::OWNED, kind, partsLevel);
     MoneyManager::main().SetSoft(coins);
-    Service<SalesService>().makesOffers = true;
+    Service<SalesService>().interrupts = true;
     WorldMapRootState::OpenGarageCarUpgradeView(SampleCars::OWNED);
 }
 
 SCREEN_SAMPLE_TASK(UISellerContext, Cash) { return MeetSampleSeller(sample, 150, 0); }
+
+SCREEN_SAMPLE_TASK(UISellerContext, ForACar)
+{
+    sample.settleSeconds = 2;
+    co_await Until([] { return PurchaseService::IsStoreOk(); });
+    co_await VisitSampleGarage(sample, SampleCars::OWNED);
+    MoneyManager::main().SetSoft(150);
+    Service<SalesService>().makesOffers = true;
+    CarSelection::Get().SetCurrentCar(SampleCars::FOR_SALE);
+}
+
 SCREEN_SAMPLE_TASK(UISellerContext, Pack) { return MeetSampleSeller(sample, 48'250, 2); }
 
 SCREEN_SAMPLE_TASK(UISellerContext, GoldOnTheLeft)

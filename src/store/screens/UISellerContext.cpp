@@ -30,11 +30,15 @@ void CashOfferBanner::Show(const StoreItemMetaVask& item)
 
 Task CashOfferBanner::Slide()
 {
+    constexpr float moving = 0.3f;                     // seconds
     co_await RealSeconds(1);
     RectOf(*m_banner).SetAnchoredPosition({toX, 0});
+    m_banner->Get<CanvasGroup>()->alpha = 0;
     m_banner->SetActive(true);
-    co_await TweenAnchoredX(RectOf(*m_banner), 0, 0.3f).Ease(Ease::OutCubic).Unscaled();
-    co_await TweenAnchoredX(RectOf(*m_banner), toX, 0.3f).Delay(showDelaySeconds).Unscaled();
+    TweenAlpha(*m_banner->Get<CanvasGroup>(), 1, moving).Unscaled();
+    co_await TweenAnchoredX(RectOf(*m_banner), 0, moving).Ease(Ease::OutCubic).Unscaled();
+    TweenAlpha(*m_banner->Get<CanvasGroup>(), 0, moving).Delay(showDelaySeconds).Unscaled();
+    co_await TweenAnchoredX(RectOf(*m_banner), toX, moving).Delay(showDelaySeconds).Unscaled();
     m_banner->SetActive(false);
 }
 
@@ -42,6 +46,7 @@ void CashOfferBanner::Kill()
 {
     StopTasks();
     KillTweens(RectOf(*m_banner));
+    KillTweens(*m_banner->Get<CanvasGroup>());
     m_banner->SetActive(false);
 }
 

@@ -18,7 +18,7 @@ public:
 private:
     Task Slide();
 
-    Ref<SceneObject> m_banner{this, "banner"};
+    Ref<SceneObject> m_banner{this, "banner"};         // moves, and fades
     Ref<ShopItemCard> m_card{this, "cashCard"};
 };
 

@@ -38,7 +38,7 @@ void UISpecialOfferButton::OnClick()
 
 bool UISpecialOfferButton::IsValidState()
 {
-    if (!Service<SalesService>().makesOffers || Career::IsAway() || !UIShopContext::IsAvailable() ||
+    if (!Service<SalesService>().interrupts || Career::IsAway() || !UIShopContext::IsAvailable() ||
         ShopManager::GetStoreItems(StoreItemType::Special).size() < 2)
         return false;
     const BaseContext* top = ContextOwner::ofState() ? ContextOwner::ofState()->GetTopContextItem(false) : nullptr;

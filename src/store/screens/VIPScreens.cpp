@@ -308,6 +308,6 @@ SCREEN_SAMPLE_TASK(UIVIPLevelsContext, RichPlayer)
 
 SCREEN_SAMPLE(UIVIPGetWindowContext, Gift)
 {
-    Service<VIPService>().givesGifts = true;
+    Service<SalesService>().interrupts = true;
     VIPService::OnChapterComplete(5001);
 }

@@ -88,3 +88,17 @@ void AddStrips(Mesh& mesh, const StripRecipe& strip, const PieceGround& ground, 
             AddStrip(mesh, strip, (strip.from + shift) * mirror, (strip.to + shift) * mirror, ground, random);
         }
 }
+
+std::shared_ptr<Mesh> MakeFeltStrip(const StripRecipe& strip, const PieceGround& ground, float side)
+{
+    const float top = std::ranges::max(strip.outline, {}, [](Vector2 point) { return point.y; }).y;
+    const float x = (ground.roadEdge() + strip.from.x) * side;
+    auto mesh = NewMesh("felt strip");
+    AddSheet(*mesh, 2, strip.steps + 1, [&](int column, int row)
+    {
+        const float z = LerpUnclamped(strip.from.y, strip.to.y, float(row) / float(strip.steps));
+        const bool isHigh = (column > 0) == (side > 0);
+        return Vector3(x, ground.HeightAt(x, z) + (isHigh ? top : -0.3f), z);
+    });
+    return mesh;
+}

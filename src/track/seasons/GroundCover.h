@@ -4,3 +4,4 @@
 
 void AddGrass(Mesh& mesh, const GrassRecipe& grass, const PieceGround& ground, RandomSequence& random);
 void AddStrips(Mesh& mesh, const StripRecipe& strip, const PieceGround& ground, RandomSequence& random);
+std::shared_ptr<Mesh> MakeFeltStrip(const StripRecipe& strip, const PieceGround& ground, float side);     // the first of them

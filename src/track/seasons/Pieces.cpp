@@ -7,6 +7,7 @@
 #include "engine/render/MeshRenderer.h"
 #include "render/Render.h"
 #include "track/road/TrackItem.h"
+#include "track/scenery/GivesWay.h"
 #include "track/scenery/ObjectRandomView.h"
 #include "track/scenery/Roadside.h"
 #include "track/scenery/SceneParts.h"
@@ -132,6 +133,9 @@ private:
         const auto add = [&](const StripRecipe& strip)
         {
             AddStrips(strip.sag > 0 ? *wires : *strips, strip, m_ground, m_random);
+            for (const float side : {1.0f, -1.0f})
+                if (strip.isSolid && IsOn(strip.side, side))
+                    AddCollider("strip_col", MakeFeltStrip(strip, m_ground, side), LayerRails);
         };
         std::ranges::for_each(m_recipe.strips, add);
         if (m_recipe.hasCommonThings)
@@ -139,7 +143,7 @@ private:
         if (const RoadRecipe& road = m_season.road; road.middleHedge)
         {
             const float across = (road.LanesBegin() + road.LanesBackBegin()) / 2 - road.Edge();
-            add({.from = {across, 0}, .to = {across, pieceLength}, .outline = {{-0.6f, -0.1f}, {-0.45f, 0.8f}, {0.45f, 0.8f}, {0.6f, -0.1f}},
+            add({.from = {across, 0}, .to = {across, pieceLength}, .outline = {{-1.3f, -0.1f}, {-1, 0.26f}, {1, 0.26f}, {1.3f, -0.1f}},
                  .rough = 0.08f, .color = {0.1f, 0.17f, 0.08f}, .topColor = road.middleHedge});
         }
         AddShaded(grass, GroundPaint(), {&m_close}, reach, ground.object());
@@ -150,8 +154,9 @@ private:
     void AddRails()
     {
         const auto rails = NewMesh("rails"), farRails = NewMesh("far rails");
-        for (const auto& [kind, side] : {std::pair(m_recipe.rightRail, 1.0f), std::pair(m_recipe.leftRail, -1.0f)})
+        for (const auto& [ownKind, side] : {std::pair(m_recipe.rightRail, 1.0f), std::pair(m_recipe.leftRail, -1.0f)})
         {
+            const RailKind kind = ownKind == RailKind::None ? m_season.road.rail : ownKind;
             if (kind == RailKind::None)
                 continue;
             AddRail(*rails, m_season.road, kind, side);
@@ -261,7 +266,8 @@ private:
             thing.Add<LevelObjectCategory>().turnsWithPiece = !FacesDriver(*model.recipe);
         ShowModel(model, thing);
         Tint(thing, tint);
-        MakeSolid(*model.recipe, thing);
+        LetGiveWay(model, thing);
+        MakeSolid(model, thing);
     }
 
     // As deep as its downhill side needs.
@@ -311,6 +317,7 @@ private:
         thing->Add<LevelObjectCategory>().category = model.recipe->category;
         ShowModel(model, *thing);
         Tint(*thing, tint);
+        LetGiveWay(model, *thing);
         if (model.recipe->isLight)
         {
             thing->Add<DayNightSwitcher>();
@@ -322,8 +329,35 @@ private:
         view.enableDirectionMirroring = !FacesDriver(*model.recipe);
     }
 
-    void MakeSolid(const ModelRecipe& recipe, SceneObject& thing) const
+    static void LetGiveWay(const Model& model, SceneObject& thing)
     {
+        if (model.recipe->touched != Touched::Falls && model.recipe->touched != Touched::Runs)
+            return;
+        const Bounds& bounds = model.body->bounds();
+        GivesWay& part = thing.Add<GivesWay>();
+        part.runs = model.recipe->touched == Touched::Runs;
+        part.reach = std::min(bounds.extents.x, bounds.extents.z);
+        part.height = std::max(bounds.Max().y, 0.5f);
+    }
+
+    // Round all of it that a car could touch.
+    void AddBoxAround(const Mesh& body, SceneObject& thing) const
+    {
+        std::optional<Bounds> low;
+        for (const Vector3& point : body.positions)
+            if (point.y < carHeight + 0.3f)
+                low ? low->Add(point) : void(low = Bounds{point, {}});
+        BoxCollider& box = thing.Add<BoxCollider>();
+        box.center = low.value().center;
+        box.size = low.value().extents * 2.0f;
+        WarnDrivers(box, thing);
+    }
+
+    void MakeSolid(const Model& model, SceneObject& thing) const
+    {
+        const ModelRecipe& recipe = *model.recipe;
+        if (recipe.touched == Touched::Stops)
+            return AddBoxAround(*model.body, thing);
         for (const BodyRecipe& body : recipe.bodies)
             for (int i = 0; body.isSolid && i < body.count * (body.isPaired ? 2 : 1); ++i)
             {
@@ -341,14 +375,15 @@ private:
                     box.center.x = (left + right) / 2;
                     box.size.x = right - left;
                 }
-                const Vector3 foot = thing.transform().PointToWorld(box.center - Up * (box.size.y / 2));
-                if (std::abs(foot.x) < m_season.road.Edge() && foot.y < headroom)
-                    WarnDrivers(box, thing);
+                WarnDrivers(box, thing);
             }
     }
 
-    static void WarnDrivers(const BoxCollider& box, SceneObject& thing)        // who would not see that it stands on the road
+    void WarnDrivers(const BoxCollider& box, SceneObject& thing) const         // who would not see that it stands on the road
     {
+        const Vector3 foot = thing.transform().PointToWorld(box.center - Up * (box.size.y / 2));
+        if (std::abs(foot.x) >= m_season.road.Edge() || foot.y >= headroom)
+            return;
         SceneObject& obstacle = Instantiate(*LoadResource<SceneObject>("Prefabs/Race/Obstacle"), &thing);
         BoxCollider& bounds = *obstacle.Get<BoxCollider>();
         bounds.center = box.center;

@@ -71,6 +71,14 @@ struct BodyRecipe                              // one solid of a model
     float lit = 1;                             // share of its copies that do: not everyone is at home
 };
 
+enum class Touched : int                       // what a model does when a car touches it
+{
+    AsDrawn,                                   // its solid bodies stop the car, the others let it through: leaves, grass, snow
+    Stops,                                     // as a whole
+    Falls,
+    Runs,                                      // before that
+};
+
 struct ModelRecipe                             // something beside the road; it looks along +z
 {
     std::string name;
@@ -79,6 +87,7 @@ struct ModelRecipe                             // something beside the road; it 
     bool isOverRoad = false;                   // its middle is that of the road, and its width follows it, see SpreadOver
     bool isBent = false;                       // it follows the road's curve, as a cable from piece to piece must; never solid
     std::vector<BodyRecipe> bodies;
+    Touched touched = Touched::AsDrawn;
     bool isTree = false;                       // it shrinks where it would hide a car that has left the road
     bool isLight = false;                      // it shines, and is there only at night
     std::string nightLight;                    // a template in Prefabs/Lights: the glow that it has at night,
@@ -124,6 +133,7 @@ struct StripRecipe                             // something long that follows th
     float rough = 0;
     float sag = 0;                             // above 0: it hangs between its ends, by so much
     bool isPlanted = false;                    // it lies down where it would hide a car that has left the road
+    bool isSolid = false;                      // the first of them stops cars that come from the road
     Color color;
     std::optional<Color> topColor;
 };
@@ -177,7 +187,8 @@ struct RoadRecipe
     Color line{0.92f, 0.9f, 0.85f}, middleLine{0.95f, 0.72f, 0.2f};
     std::optional<Color> middleColor;          // grass or cobbles on the strip
     std::string middleGround = "grass";        // how wheels feel it then: a file in Materials/Surfaces
-    std::optional<Color> middleHedge;          // it tells from afar that this is no lane
+    std::optional<Color> middleHedge;          // so low that a car drives over it; it tells from afar that this is no lane
+    RailKind rail = RailKind::None;            // on both sides, where a piece has no other
 
     float LanesEnd() const { return (laneWidth * float(lanes + lanesBack) + middle) / 2; }     // on either side
     float Edge() const { return LanesEnd() + shoulder; }

@@ -244,7 +244,8 @@ TEST_CASE_FIXTURE(Tuner, "a part that arrives locks the screen for a moment, and
     Act("Turbo", {});
     Act("Turbo", {});
     REQUIRE(IsOpen("UIUpgradeSkipModal"));
-    Later(900);
+    Later(double(service().GetSetupTimer(pico, UpgradeName::Turbo)) - 1);
+    Run(0.5f);                                         // after the jump of the clocks his hands rest
     REQUIRE(RunUntil([] { return GameUI::IsLocked(); }, 2));
     CHECK_FALSE(IsOpen("UIUpgradeSkipModal"));
     CHECK(Shown("stateInstalled"));

@@ -4,6 +4,7 @@
 #include "core/GameSpace.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
+#include "data/records/EconomyRecords.h"
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarDelivery.h"
 #include "economy/cars/CarServiceManager.h"

@@ -60,6 +60,19 @@ TEST_CASE_FIXTURE(WidgetStage, "a banner slides in, out and in again, and acts a
     CHECK_FALSE(GraphicAt(PlaceOf(*screen)));
 }
 
+TEST_CASE_FIXTURE(WidgetStage, "a banner that comes unasked takes no press before it has stood still for a second")
+{
+    Open(R"({"Banner": {}, "children": [{"name": "buy", "Image": {}, "Button": {}}]})");
+    const auto& buy = The<Button>("buy");
+    TweenAnchoredX(RectOf(*screen), 100, 2);
+    Pass(2.5f);
+    CHECK(buy.IsTooNew());
+    Pass(0.7f);
+    CHECK_FALSE(buy.IsTooNew());
+    Pass(5);
+    CHECK_FALSE(buy.IsTooNew());
+}
+
 TEST_CASE("pictures keep what they show in another size")
 {
     const Color32 black{0, 0, 0}, white{200, 200, 200};

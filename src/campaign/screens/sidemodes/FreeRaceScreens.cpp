@@ -2,6 +2,7 @@
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/screens/UIMapContext.h"
 #include "campaign/sidemodes/FreeRaceInfo.h"
+#include "data/records/EconomyRecords.h"
 #include "data/texts/LocDB.h"
 #include "economy/screens/NotEnoughMoney.h"
 #include "economy/screens/items/UIModalBuyForCashContext.h"

@@ -6,6 +6,7 @@
 #include "campaign/screens/UIMapContext.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
+#include "data/records/EconomyRecords.h"
 #include "data/records/SideModeRecords.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"

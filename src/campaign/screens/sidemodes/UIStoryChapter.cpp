@@ -5,6 +5,7 @@
 #include "campaign/model/CampaignModel.h"
 #include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "core/Service.h"
+#include "data/records/EconomyRecords.h"
 #include "data/records/SideModeRecords.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"

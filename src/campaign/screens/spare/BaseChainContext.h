@@ -3,7 +3,7 @@
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/text/Text.h"
 #include "flow/ContextOwner.h"
-#include "flow/widgets/TemplatePool.h"
+#include "flow/spare/TemplatePool.h"
 
 // What screens with a scrolling list of races have in common.
 class BaseChainContext : public BaseContext

@@ -24,8 +24,8 @@ TEMPLATE_COMPONENT(BoostersChoiceFrame);
 
 void BoosterImage::SetBoosterImage(BoosterType type)
 {
-    const auto* row = BaseModel::Get<BoosterMetaVask>([type](const BoosterMetaVask& booster) { return booster.type == type; });
-    Get<Image>()->sprite = ResourcesUtils::GetInventoryItemIcon("booster_" + (row ? row->name : "#"));
+    const BoosterMetaVask* booster = BoosterMetaVask::Of(type);
+    Get<Image>()->sprite = ResourcesUtils::GetInventoryItemIcon(booster ? booster->ItemId() : "booster_#");
 }
 
 // A slot

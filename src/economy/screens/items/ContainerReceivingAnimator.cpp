@@ -23,7 +23,7 @@ constexpr float shownCardScale = 1.4f;
 
 Color RarityColorOf(const InventoryItem& item)
 {
-    const int rarity = InventoryItemCard::GetRarity(item);
+    const int rarity = InventoryUtils::GetRarity(item.stringId);
     return StyleColor(rarity == 0 ? "text" : fmt::format("rarity{}", rarity));         // grey is no light
 }
 
@@ -142,7 +142,7 @@ Task ContainerReceivingAnimator::Receive(size_t index)
         m_light->Burst();
     });
     co_await card.Animate(containerPlace, shownCardPlace, shownCardScale);
-    co_await RealSeconds(InventoryItemCard::GetRarity(*m_items[index]) >= 3 ? 0.9 : 0.45);     // the rare ones are savoured
+    co_await RealSeconds(InventoryUtils::GetRarity(m_items[index]->stringId) >= 3 ? 0.9 : 0.45);     // the rare ones are savoured
 
     TweenScale(card, ItemSlot::ATTACHED_SCALE, 0.35f).Ease(Ease::InOutCubic).Unscaled();
     const Vector3 slot = m_receivedItems->transform().localPosition() + m_slots[index]->transform().localPosition();

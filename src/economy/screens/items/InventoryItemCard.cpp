@@ -36,19 +36,6 @@ static std::string DescriptionOfItem(const InventoryItem& item)
     }
 }
 
-int InventoryItemCard::GetRarity(const InventoryItem& item)
-{
-    constexpr std::pair<std::string_view, int> exceptions[] = {
-        {"hard", 5}, {"booster_nitro2", 2}, {"container_10", 1}, {"container_11", 2}, {"container_12", 3}, {"container_13", 5},
-    };
-    for (const auto& [id, rarity] : exceptions)
-        if (id == item.stringId)
-            return rarity;
-    if (const auto* part = dynamic_cast<const InventoryItemCarPart*>(&item))
-        return part->upgradeLevel - 1;
-    return item.type == InventoryItemType::CarDrawing ? 3 : item.type == InventoryItemType::Booster ? 1 : 0;
-}
-
 SpriteRef InventoryItemCard::GetPicture(const InventoryItem& item)
 {
     if (const auto* drawing = dynamic_cast<const InventoryItemCarDrawing*>(&item))
@@ -75,7 +62,7 @@ void InventoryItemCard::Set(InventoryItemPtr item, ContextOwner* screens)
     m_icon->rectTransform().SetAnchors({inset, inset}, {1 - inset, 1 - inset});
     m_icon->sprite = GetPicture(*m_item);
     if (RarityFrame* frame = Get<RarityFrame>())
-        frame->SetRarity(GetRarity(*m_item));
+        frame->SetRarity(InventoryUtils::GetRarity(m_item->stringId));
     m_name->SetText(m_item->type != InventoryItemType::Container || showContainerName ? TitleOfItem(*m_item) : "");
     m_description->SetText(DescriptionOfItem(*m_item));
     if (m_notifier)

@@ -25,7 +25,6 @@ public:
     bool showContainerName = true;
     bool showsHeld = false;                            // the count is what the player has; otherwise it is what he gets
 
-    static int GetRarity(const InventoryItem& item);   // of the kit: 0 to 5
     static SpriteRef GetPicture(const InventoryItem& item);
 
     void Set(InventoryItemPtr item, ContextOwner* screens = nullptr);          // without screens a press does nothing

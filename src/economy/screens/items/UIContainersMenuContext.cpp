@@ -36,7 +36,7 @@ void UIContainerShortPanel::Link(UIContainersMenuContext& menu, const ContainerM
     m_icon->Set(row.type);
     m_name->SetText(LocDB::Get(row.name));
     m_description->SetText(LocDB::Get(row.description));
-    Get<RarityFrame>()->SetRarity(InventoryItemCard::GetRarity(InventoryItemContainer(row.stringId)));
+    Get<RarityFrame>()->SetRarity(InventoryUtils::GetRarity(row.stringId));
     UpdatePanel();
 }
 

@@ -1,4 +1,5 @@
 #include "economy/screens/items/UICost.h"
+#include "data/records/EconomyRecords.h"
 #include "engine/Template.h"
 #include "flow/UIUtils.h"
 #include "store/Store.h"

@@ -1,7 +1,8 @@
 #pragma once
-#include "data/records/EconomyRecords.h"
 #include "flow/kit/PriceButton.h"
 #include "foundation/Numbers.h"
+
+enum class CostType : int;
 
 // A price that is no button: an icon and a sum. Style "cost".
 class UICost : public Component

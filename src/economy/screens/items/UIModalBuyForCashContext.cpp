@@ -1,4 +1,5 @@
 #include "economy/screens/items/UIModalBuyForCashContext.h"
+#include "data/records/EconomyRecords.h"
 #include "data/texts/LocDB.h"
 #include "engine/ui/layout/Handlers.h"
 #include "flow/ScreenSample.h"

@@ -1,5 +1,6 @@
 #include "economy/screens/upgrades/UpgradeSkipPanel.h"
 #include "core/Service.h"
+#include "data/records/EconomyRecords.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/money/MoneyManager.h"

@@ -1,5 +1,6 @@
 #include "economy/screens/upgrades/UpgradeStatePanel.h"
 #include "core/Service.h"
+#include "data/records/EconomyRecords.h"
 #include "economy/Economy.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/screens/upgrades/UpgradeModuleCardTemplate.h"

@@ -54,16 +54,15 @@ bool Selectable::CanBeUsed() const
     return true;
 }
 
-void Selectable::BeNew()
+void Selectable::BeNew(double seconds)
 {
-    m_newSince = Time::UnscaledNow();
+    m_newUntil = std::max(m_newUntil, Time::UnscaledNow() + seconds);
 }
 
 bool Selectable::IsTooNew() const
 {
-    constexpr double firstMoments = 0.4;                   // seconds: longer than a double click, shorter than it takes to look and decide
     const double lastFrame = Time::UnscaledNow() - Time::UnscaledDelta();  // a press may have come right after it, and a slow frame is no look
-    return lastFrame - m_newSince < firstMoments;
+    return lastFrame < m_newUntil;
 }
 
 bool Selectable::IsReady() const

@@ -9,6 +9,9 @@
 class Selectable : public Component, public IPressable, public IHoverable, public IFocusable
 {
 public:
+    // Seconds: longer than a double click, shorter than it takes to look and decide.
+    static constexpr double firstMoments = 0.4;
+
     bool answersPress = true;                              // with a small movement
     bool isCostly = false;                                 // of a burst of presses only the first counts
 
@@ -27,7 +30,7 @@ public:
     bool IsTooNew() const;
     bool IsReady() const;                                  // for a press; what is costly also waits for the end of a burst
     bool TakesPress();                                     // the same, asked once for each press
-    void BeNew();
+    void BeNew(double seconds = firstMoments);             // and no earlier than it would have been ready before
 
     static const std::vector<Selectable*>& All();
 
@@ -47,7 +50,7 @@ private:
     void Scale(float factor, float seconds, Ease ease);
 
     bool m_interactable = true;
-    double m_newSince = 0;                                 // unscaled time
+    double m_newUntil = 0;                                 // unscaled time
     Fresh<bool> m_pressed, m_hovered;
     Color m_ownColor, m_shownColor;                        // of the graphic beside it, without and with the state
     bool m_dimmed = false;

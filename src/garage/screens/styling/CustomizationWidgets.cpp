@@ -1,5 +1,6 @@
 #include "garage/screens/styling/CustomizationWidgets.h"
 #include "audio/Audio.h"
+#include "data/records/EconomyRecords.h"
 #include "data/texts/FormatText.h"
 #include "data/texts/LocDB.h"
 #include "economy/screens/NotEnoughMoney.h"

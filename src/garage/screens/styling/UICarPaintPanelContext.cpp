@@ -1,6 +1,7 @@
 #include "garage/screens/styling/UICarPaintPanelContext.h"
 #include "audio/Audio.h"
 #include "carmodel/CustomizeCar.h"
+#include "data/records/EconomyRecords.h"
 #include "data/texts/LocDB.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/screens/NotEnoughMoney.h"

@@ -48,7 +48,6 @@ public:
         return nullptr;
     }
 
-    // Spare
     void Release(T& item)                              // one from elsewhere stays as it is
     {
         if (Find([&](const T& other) { return &other == &item; }))

@@ -1,0 +1,78 @@
+#include "track/scenery/GivesWay.h"
+#include "core/Layers.h"
+#include "engine/Time.h"
+#include "engine/physics/Physics.h"
+#include "track/PositionOnTrack.h"
+
+FastList<GivesWay*>& GivesWay::Live()
+{
+    static FastList<GivesWay*>& live = *new FastList<GivesWay*>;
+    return live;
+}
+
+void GivesWay::OnEnable()
+{
+    m_piece = object().GetInParents<TrackItem>();
+    Live().Add(this);
+}
+
+void GivesWay::OnDisable()
+{
+    Live().RemoveSwapBack(this);
+    m_moving.Stop();
+    if (m_before)
+        transform().SetLocalPose(m_before->position, m_before->rotation);
+    m_before.reset();
+}
+
+void GivesWay::Touch(const TrackItem& piece, const CarState& car, const CarDimensions& size)
+{
+    constexpr float slowest = 0.5f, highest = 2;               // m/s; metres that a car flies over things
+    constexpr float sees = 0.9f, shyness = 1;                  // seconds ahead of a car, and metres beside it, for whoever runs
+    const float speed = Length(car.velocity);
+    if (speed < slowest)
+        return;
+    for (GivesWay* thing : Live())
+    {
+        if (thing->m_piece != &piece || thing->m_before)
+            continue;
+        const Vector3 way = car.velocity / speed, there = thing->transform().position() - car.position;
+        const float ahead = Dot(there, way), across = Dot(there, Normalize(Cross(Up, way)));
+        const float front = size.lengthFront + thing->reach + (thing->runs ? sees * speed : 0);
+        const float side = size.width / 2 + thing->reach + (thing->runs ? shyness : 0);
+        if (ahead < -size.lengthRear || ahead > front || std::abs(across) > side || std::abs(there.y) > highest)
+            continue;
+        thing->m_before = Place{thing->transform().localPosition(), thing->transform().localRotation()};
+        thing->m_moving = thing->runs ? thing->Run(Normalize(Cross(Up, way)) * Sign(across)) : thing->Fall(way, speed);
+    }
+}
+
+// As fast as the car comes over it.
+Task GivesWay::Fall(Vector3 way, float speed)
+{
+    constexpr float lying = 86, slowest = 4;                   // degrees, m/s
+    const Quaternion upright = transform().rotation();
+    const Vector3 axis = Normalize(Cross(Up, way));
+    for (float angle = 0; angle < lying;)
+    {
+        angle = std::min(angle + std::max(speed, slowest) / height * RadToDeg * Time::Delta(), lying);
+        transform().SetRotation(AngleAxis(angle, axis) * upright);
+        co_await NextFrame();
+    }
+}
+
+Task GivesWay::Run(Vector3 way)
+{
+    constexpr float speed = 9, seconds = 1.2f, leap = 0.3f, leaps = 3;     // m/s; metres high, a second
+    transform().SetRotation(LookRotation(way));
+    for (float time = 0; time < seconds; time += Time::Delta())
+    {
+        constexpr float above = 5;
+        const Vector3 next = transform().position() + way * (speed * Time::Delta());
+        const RayHit ground = CastRay({next + Up * above, -Up, 2 * above, MaskOf(LayerRoad)});
+        if (!ground.collider)
+            co_return;
+        transform().SetPosition(ground.point + Up * (leap * std::abs(std::sin(time * leaps * Pi))));
+        co_await NextFrame();
+    }
+}
