@@ -27,7 +27,6 @@ enum class SoundFxType : int
     UI = 200, Engine, SFX,                             // loops, for sliders while they are held
     FocusMoved = 300, Back, Refused, CountDown,
     Counting,                                          // a loop, while the numbers of a result run up
-    LoseRace,
 };
 
 // In a game that has not made its services all of these do nothing.

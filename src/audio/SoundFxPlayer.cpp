@@ -10,7 +10,7 @@
 DESCRIBE_ENUM(SoundFxType, Default, Whoosh, Tab, Toggle, GameNotify, LevelUP, CashUp, CashDown, CashStop, FuelAdded, FuelDec,
               CampaginRace, ToGoRace, StartRace, FinishRace, Restart, Checkpoint, ChaperDone, UnlockStage, Risk, CarChanged,
               CarUpgradeInstalled, boosterInstallClip, TuningChanged, PaintChanged, ConteinerOpen, DrawingOpen, BoxShake, UI,
-              Engine, SFX, FocusMoved, Back, Refused, CountDown, Counting, LoseRace);
+              Engine, SFX, FocusMoved, Back, Refused, CountDown, Counting);
 DESCRIBE(UISoundConfiguration, FIELD(soundType), FIELD(samples));
 DESCRIBE(SoundConfiguration, FIELD(soundConfigurations));
 

@@ -165,8 +165,8 @@ struct ItemNavigation                                  // shows the races and co
 {
     static void ShowDrawing(ContextOwner& screens, int carId);
 
-    // Spare: screens/spare/CarParts.cpp
-    static void ShowCarPart(ContextOwner& screens, UpgradeName kind, int level);
+    // Spare: screens/spare/CarPartsNavigatorContext.cpp
+    static void ShowCarPart(ContextOwner& screens, UpgradeName kind, int level, int carId, std::function<void()> onUpdate);
 };
 
 enum class FreeRaceRefusal { None, Open, OnlyInStore, NotEnoughSoft, NotEnoughHard };

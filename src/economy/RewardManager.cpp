@@ -76,16 +76,6 @@ const SpecialRaceDropMetaVask* RewardManager::GetSpecialRaceReward(SpecialRaceSu
     });
 }
 
-int RewardManager::GetStoreCoins(const StoreItemMetaVask& item)
-{
-    constexpr SpecialRaceSubType measure = SpecialRaceSubType::RandomEasy;
-    const auto* first = BaseModel::Get<SpecialRaceDropMetaVask>([](const SpecialRaceDropMetaVask& row) { return row.subType == measure; });
-    const SpecialRaceDropMetaVask* now = GetSpecialRaceReward(measure);
-    if (item.costType != CostType::Ads || !first || !now || now->reward.actualCoins() <= first->reward.actualCoins())
-        return item.moneyBonus;
-    return int(int64_t(item.moneyBonus) * now->reward.actualCoins() / first->reward.actualCoins() / 100 * 100);
-}
-
 DropReward RewardManager::GetFreeRaceCheckPointReward(int order, int checkPointNumber)
 {
     return FreeRaceManager::GetCheckpointDropReward(order, checkPointNumber);

@@ -6,7 +6,6 @@
 struct ChapterRewardMeta;
 struct SpecialRaceDropMetaVask;
 struct StageMetaVask;
-struct StoreItemMetaVask;
 enum class RaceType : int;
 enum class SpecialRaceSubType : int;
 
@@ -22,7 +21,6 @@ public:
     static float GetFarmingRatio(RaceType raceType, bool isWin, bool isFirstSuccessfulTry);
     static const ChapterRewardMeta* GetChapterReward(int chapterId);
     static const SpecialRaceDropMetaVask* GetSpecialRaceReward(SpecialRaceSubType subType);    // as far as the story has come
-    static int GetStoreCoins(const StoreItemMetaVask& item);           // those for a video grow with what races pay
     static DropReward GetFreeRaceCheckPointReward(int order, int checkPointNumber);
     static std::optional<DropReward> GetFreeRaceNextRewardOrNull(int order);
     static DropReward GetFreeRaceRewardByResult(bool isWin, bool isFirstSuccessfulTry, int order, int checkPointsCount);

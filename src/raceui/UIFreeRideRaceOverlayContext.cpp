@@ -169,9 +169,7 @@ void UIFreeRideRaceOverlayContext::OnFreeRideDuelEnd(bool isWin)
     m_resultBadge->SetColor(StyleColor(isWin ? "gain" : "hudLoss"));
     SpringUp(*m_resultBadge);
     if (const FreeRideRivalsDifficultyMeta* duel = FreeRideManager::GetCurrentDifficultyMeta(); isWin)
-        ShowBetAndFuelBadge("+", duel->BetMultiplier * duel->BetAmount);       // the coins are heard
-    else
-        SoundFxManager::PlayUI(SoundFxType::LoseRace);
+        ShowBetAndFuelBadge("+", duel->BetMultiplier * duel->BetAmount);
 }
 
 // What is written
@@ -180,7 +178,7 @@ void UIFreeRideRaceOverlayContext::ShowDistance()
 {
     const bool inMiles = UserSettings::isSpeedMph();
     const double hundredths = std::nearbyint(RaceGameCtx::instance->carsManager->GetPlayerDistance() / 10 * (inMiles ? 0.621f : 1));
-    const std::string number = FormatNumber(hundredths / 100, 15, ".00", SpacingFormatProvider::GetCurrentLocalizedNumberFormat());
+    const std::string number = FormatNumber(hundredths / 100, 15, ".##", SpacingFormatProvider::GetCurrentLocalizedNumberFormat());
     m_distanceCaption->SetText(LocDB::Get("#ui_race_hud_progress"));
     m_distanceText->SetText(fmt::format("{} {}", number, LocDB::Get(inMiles ? "#units_miles" : "#units_kilometers")));
 }

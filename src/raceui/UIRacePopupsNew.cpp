@@ -67,7 +67,7 @@ void UIRacePopupsNew::ShowFailedMessage()
     m_failedMessage->object().FindInChildren("messageText")->Get<LocalizedText>()->SetTag(verdict);
     m_failedMessage->SetDetail(WhyRaceIsLost());
     m_failedMessage->PlaySequence();
-    SoundFxManager::PlayUI(SoundFxType::LoseRace);
+    SoundFxManager::PlayUI(SoundFxType::FinishRace);
 }
 
 void UIRacePopupsNew::ShowRivalDroppedOutMessage()

@@ -3,7 +3,6 @@
 #include "carmodel/looks/CarCustomization.h"
 #include "core/Service.h"
 #include "economy/Economy.h"
-#include "economy/RewardManager.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/items/Inventory.h"
@@ -30,7 +29,7 @@ bool HasMoneyOrGold(const Item& item) { return HasMoney(item) || HasGold(item); 
 bool HasContainer(const Item& item) { return item.HasContainer(); }
 bool HasMechanic(const Item& item) { return UpgradeService::FindMechanicFromStoreItem(item) != nullptr; }
 
-bool AddShopItemSoft(const Unit& unit) { return MoneyManager::main().AddSoft(RewardManager::GetStoreCoins(*unit.storeItem)); }
+bool AddShopItemSoft(const Unit& unit) { return HasMoney(*unit.storeItem) && MoneyManager::main().AddSoft(unit.storeItem->moneyBonus); }
 bool AddShopItemHard(const Unit& unit) { return HasGold(*unit.storeItem) && MoneyManager::main().AddHard(unit.storeItem->goldBonus); }
 bool AddShopItemMechanic(const Unit& unit) { return Service<UpgradeService>().TryPurchaseMechanic(*unit.storeItem); }
 bool AddShopItemVIP(const Unit& unit) { return VIPService::OnPurchaseVIP(*unit.storeItem); }

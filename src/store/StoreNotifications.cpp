@@ -3,7 +3,6 @@
 #include "data/records/EconomyRecords.h"
 #include "data/texts/LocDB.h"
 #include "economy/Amounts.h"
-#include "economy/RewardManager.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/PlainJson.h"
 #include "flow/UIModalWindowContext.h"
@@ -39,7 +38,7 @@ bool GameEvent_ShowPurchaseConfirm::StartShow(ContextOwner&)
         const StoreItemMetaVask* item = PurchaseService::FindStoreItem(id);
         if (!item)
             continue;
-        soft = AddAmounts(soft, RewardManager::GetStoreCoins(*item));
+        soft = AddAmounts(soft, item->moneyBonus);
         gold = AddAmounts(gold, item->itemType == StoreItemType::TimedEvent ? 0 : item->goldBonus);        // its name says enough
         if (item->itemType != StoreItemType::Soft && item->itemType != StoreItemType::Hard && ++others <= mostNames)
             names += LocDB::Get(item->name) + "\n";

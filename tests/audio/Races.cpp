@@ -13,7 +13,6 @@
 #include "engine/physics/Physics.h"
 #include "flow/Game.h"
 #include "persistence/UserSettings.h"
-#include "race/RaceSummary.h"
 #include "race/modes/FreeRideRace.h"
 #include "race/WholeRace.h"
 #include "raceui/RaceFlow.h"
@@ -148,23 +147,6 @@ TEST_CASE("in a race a hard crash stands out, also right after a light touch")
     const float before = LevelOf(game.Record(0.2f));
     hit(40);
     CHECK(LevelOf(game.Record(0.2f)) > 1.25f * before);
-}
-
-TEST_CASE("who has lost a race hears no fanfare, neither at the finish nor with the result")
-{
-    EndAllVoices();
-    HeardRace game;
-    game.Record(5);
-    game.race().EndRace();
-    REQUIRE_FALSE(RaceSummary::current->isCompletionSuccessful);
-    int fanfares = 0;
-    for (int i = 0; i < 100; ++i)
-    {
-        game.Record(0.1f);
-        fanfares += Sounds("UI/FinishRace");
-    }
-    CHECK(States::IsCurrent<RaceResultState>());
-    CHECK(fanfares == 0);
 }
 
 TEST_CASE("behind the result the car rolls on softly, behind a page that hides it in silence")

@@ -27,7 +27,6 @@
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
 #include "services/Statistics.h"
-#include "store/Store.h"
 
 namespace
 {
@@ -234,10 +233,8 @@ TEST_CASE_FIXTURE(SideRacer, "no special race lies beside two chapters, or a win
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(SideRacer, "each chapter of the story raises what special races and videos pay, and what duels are driven for")
+TEST_CASE_FIXTURE(SideRacer, "each chapter of the story raises what special races pay, and what duels are driven for")
 {
-    const StoreItemMetaVask& video = *PurchaseService::FindStoreItem("racing.ads_videoreward_1");
-    CHECK(RewardManager::GetStoreCoins(video) == 500);
     std::map<SpecialRaceSubType, int> paid;
     for (int chaptersWon = 0; chaptersWon < ChapterManager::Story().chaptersCount(); ++chaptersWon)
     {
@@ -251,7 +248,6 @@ TEST_CASE_FIXTURE(SideRacer, "each chapter of the story raises what special race
         }
     }
     CHECK(paid[SpecialRaceSubType::RandomHard] > 30000);
-    CHECK(RewardManager::GetStoreCoins(video) > 5000);
 }
 
 TEST_CASE_FIXTURE(SideRacer, "a free race leaves a ghost that drives the same way after a restart")

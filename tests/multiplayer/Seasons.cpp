@@ -541,3 +541,16 @@ TEST_CASE_FIXTURE(LeaguePlayer, "when the server's clock is put back, the season
     Later(leagueWeek);
     CHECK(Enter()->season->seasonId == 4);
 }
+
+TEST_CASE_FIXTURE(LeaguePlayer, "a new length of the seasons leaves the running one its number")
+{
+    Enter();
+    OnServer([](Sql& sql)                              // they took two weeks so far
+    {
+        sql.Run("UPDATE settings SET value = value / 2 WHERE name = 'firstSeason'");
+        sql.Run("UPDATE settings SET value = ? WHERE name = 'seasonLasts'", 2 * leagueWeek);
+    });
+    CHECK(Enter()->season->seasonId == 1);
+    Later(leagueWeek);
+    CHECK(Enter()->season->seasonId == 2);
+}

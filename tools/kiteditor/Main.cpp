@@ -63,137 +63,103 @@ const Item& ChangeItem(std::vector<Item>& items, std::istream& words)
     return found == items.end() ? items.emplace_back(item) : *found = item;
 }
 
-class CCTCarManager                            // the car on the garage's floor, and its config as it is edited
+class KitEditor                                // of the car on the garage's floor, and of its config
 {
 public:
-    CCTCarManager() { SpawnCar(CarSelectionSaveData::STARTER_CAR_ID); }
+    KitEditor() { ShowCar(CarSelectionSaveData::STARTER_CAR_ID); }
 
-    Driver game{{.display = Display::Pictures}};
-    CarSharedConfig config;
+    void Do(const std::string& command, std::istream& words)
+    {
+        if (command == "car")
+            ShowCar(Next<int>(words));
+        else if (command == "list")
+            List();
+        else if (command == "kit")
+            Wear(ChangeItem(m_config.bodyKits, words));
+        else if (command == "part")
+            Car().PreviewBodyPart(&ChangeItem(m_config.bodyParts, words));
+        else if (command == "add" || command == "remove")
+            SetOffered(words, command == "add");
+        else if (command == "enabled")
+            m_config.enabled = Next<bool>(words);
+        else if (command == "rim")
+            Car().PreviewWheel(Existing(CarCustomization::rimConfig()->GetWheelPartItem(Next<int>(words))));
+        else if (command == "paint")
+            Car().Get<CustomizeCar>()->SetCarColor(&Existing(BaseModel::GetById<CarColorMetaVask>(Next<int>(words))));
+        else if (command == "look")
+            Look(words);
+        else if (command == "save")
+            Save(Next<std::string>(words));
+        else if (command == "previews")
+            MakePreviews(Next<std::string>(words));
+        else
+            throw std::runtime_error("there is no such command");
+    }
 
+private:
     static CustomizableCar& Car() { return *CarSelection::Get().visibleCar->Get<CustomizableCar>(); }
 
-    void SpawnCar(int carId)
+    void ShowCar(int carId)
     {
-        config = Existing(CarCustomization::GetConfig(carId).get());
+        m_config = Existing(CarCustomization::GetConfig(carId).get());
         WorldMapRootState::OpenGarageCarViewSubState(carId);
-        if (!game.RunUntil([carId] { return CarSelection::Get().visibleCarId() == carId; }, 10))
+        if (!m_game.RunUntil([carId] { return CarSelection::Get().visibleCarId() == carId; }, 10))
             throw std::runtime_error("the garage does not show that car");
         CarCustomization::ApplyCurrentVisual(Car());
     }
 
-    void Save(const std::filesystem::path& file) const
-    {
-        if (!WriteFileWhole(file, JSON::Format(ToPlainJson(config))))
-            throw std::runtime_error("the file cannot be written");
-    }
-};
-
-struct CCTMenuBase
-{
-    CCTCarManager& cars;
-};
-
-struct CCTBodykitMenu : CCTMenuBase
-{
     void List() const
     {
-        for (const CarBodyKitItem& kit : cars.config.bodyKits)
+        for (const CarBodyKitItem& kit : m_config.bodyKits)
             fmt::print("kit {} {}\n", kit.id, ToPlainJson(kit));
-        for (const BodyPartItem& part : cars.config.bodyParts)
+        for (const BodyPartItem& part : m_config.bodyParts)
             fmt::print("part {} {}\n", part.id, ToPlainJson(part));
     }
 
     // With the parts as they are edited: the car only knows those of the game's config.
     void Wear(const CarBodyKitItem& kit) const
     {
-        for (const BodyPartItem* part : cars.config.GetBodyParts(kit.defaultBodyParts))
-            cars.Car().PreviewBodyPart(part);
-        cars.Car().SetWheelBaseFromBodyKit(&kit);
+        for (const BodyPartItem* part : m_config.GetBodyParts(kit.defaultBodyParts))
+            Car().PreviewBodyPart(part);
+        Car().SetWheelBaseFromBodyKit(&kit);
     }
-};
 
-struct CCTBodykitEditorMenu : CCTMenuBase
-{
     void SetOffered(std::istream& words, bool isOffered)
     {
-        CarSharedConfig& config = cars.config;
-        const int kitId = Existing(config.GetBodyKitItem(Next<int>(words))).id;
-        const int partId = Existing(config.GetBodyPart(Next<int>(words))).id;
-        std::vector<BodyKitPartItem>& offered = std::ranges::find(config.bodyKits, kitId, &CarBodyKitItem::id)->bodyParts;
+        const int kitId = Existing(m_config.GetBodyKitItem(Next<int>(words))).id;
+        const int partId = Existing(m_config.GetBodyPart(Next<int>(words))).id;
+        std::vector<BodyKitPartItem>& offered = std::ranges::find(m_config.bodyKits, kitId, &CarBodyKitItem::id)->bodyParts;
         std::erase_if(offered, [partId](const BodyKitPartItem& entry) { return entry.id == partId; });
         if (isOffered)
             offered.push_back({partId});
     }
-};
 
-struct CCTPartsMenu : CCTMenuBase
-{
-    void Wear(const BodyPartItem& part) const { cars.Car().PreviewBodyPart(&part); }
-    void WearRim(int id) const { cars.Car().PreviewWheel(Existing(CarCustomization::rimConfig()->GetWheelPartItem(id))); }
-};
-
-struct CCTPaintMenu : CCTMenuBase
-{
-    void Paint(int id) const { cars.Car().Get<CustomizeCar>()->SetCarColor(&Existing(BaseModel::GetById<CarColorMetaVask>(id))); }
-};
-
-struct CCTCameraManager : CCTMenuBase
-{
     void Look(std::istream& words)
     {
         const float direction = Next<float>(words), elevation = Next<float>(words);
         Camera::Main()->Get<CameraRotation>()->RotateToPosition({direction, elevation}, 0.1f);
-        cars.game.RunUntil([] { return !CCTCarManager::Car().carModel()->IsLoading(); }, 10);
-        cars.game.Run(1);
-        cars.game.SavePicture(Next<std::string>(words));
+        m_game.RunUntil([] { return !Car().carModel()->IsLoading(); }, 10);
+        m_game.Run(1);
+        m_game.SavePicture(Next<std::string>(words));
+    }
+
+    void Save(const std::filesystem::path& file) const
+    {
+        if (!WriteFileWhole(file, JSON::Format(ToPlainJson(m_config))))
+            throw std::runtime_error("the file cannot be written");
     }
 
     void MakePreviews(const std::filesystem::path& folder)
     {
         const Ref<CarPreviewsMaker> maker = NewObject("previews").Add<CarPreviewsMaker>();
-        cars.game.RunUntil([&] { return !maker; }, 600);
+        Await([&] { return !maker; }, 600);
         std::filesystem::create_directories(folder);
         std::filesystem::copy(GetFolders().data / "Resources" / CarPreviews::PREVIEWS_PATH, folder,
                               std::filesystem::copy_options::overwrite_existing | std::filesystem::copy_options::recursive);
     }
-};
 
-struct CCTMainMenu : CCTMenuBase
-{
-    void Do(const std::string& command, std::istream& words)
-    {
-        if (command == "car")
-            cars.SpawnCar(Next<int>(words));
-        else if (command == "list")
-            CCTBodykitMenu{cars}.List();
-        else if (command == "kit")
-            CCTBodykitMenu{cars}.Wear(ChangeItem(cars.config.bodyKits, words));
-        else if (command == "part")
-            CCTPartsMenu{cars}.Wear(ChangeItem(cars.config.bodyParts, words));
-        else if (command == "add" || command == "remove")
-            CCTBodykitEditorMenu{cars}.SetOffered(words, command == "add");
-        else if (command == "enabled")
-            cars.config.enabled = Next<bool>(words);
-        else if (command == "rim")
-            CCTPartsMenu{cars}.WearRim(Next<int>(words));
-        else if (command == "paint")
-            CCTPaintMenu{cars}.Paint(Next<int>(words));
-        else if (command == "look")
-            CCTCameraManager{cars}.Look(words);
-        else if (command == "save")
-            cars.Save(Next<std::string>(words));
-        else if (command == "previews")
-            CCTCameraManager{cars}.MakePreviews(Next<std::string>(words));
-        else
-            throw std::runtime_error("there is no such command");
-    }
-};
-
-struct CarCustomizationTool
-{
-    CCTCarManager cars;
-    CCTMainMenu menu{cars};
+    Driver m_game{{.display = Display::Pictures}};
+    CarSharedConfig m_config;
 };
 }
 
@@ -202,14 +168,14 @@ int main(int argc, char** argv)
     std::ifstream file(argc == 2 ? argv[1] : "");
     if (argc != 2 || (!file && argv[1] != std::string_view("-")))
         return fmt::print("{}", usage), 1;
-    CarCustomizationTool tool;
+    KitEditor editor;
     int result = 0;
     for (std::string line; std::getline(file.is_open() ? file : std::cin, line);)
         try
         {
             std::istringstream words(line);
             if (std::string command; words >> command)
-                tool.menu.Do(command, words);
+                editor.Do(command, words);
         }
         catch (const std::exception& error)
         {

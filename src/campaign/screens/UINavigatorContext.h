@@ -15,6 +15,14 @@ public:
     BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
     bool shouldPauseMainRender() const override { return true; }
 
+protected:
+    void OnDeactivate() override { m_upgradeInstalled.End(); }
+    void UpdateState();
+    virtual void UpdateCount();
+
+    Ref<TextBadge> m_countBadge{this, "held"};
+    NavigationInfo m_navigationInfo;
+
 private:
     DESCRIBED;
     struct Source
@@ -25,18 +33,13 @@ private:
     };
 
     void OnActivate() override;
-    void OnDeactivate() override { m_upgradeInstalled.End(); }
-    void UpdateState();
-    void UpdateCount();
     void FindSources();
-
     void OnSourceClick(int index);
 
     Ref<InventoryItemCard> m_inventoryItemCard{this, "item"};
-    Ref<TextBadge> m_captionBadge{this, "itemCaption"}, m_descriptionBadge{this, "itemWords"}, m_countBadge{this, "held"};
+    Ref<TextBadge> m_captionBadge{this, "itemCaption"}, m_descriptionBadge{this, "itemWords"};
     Ref<ItemList> m_list{this, "sources"};
 
-    NavigationInfo m_navigationInfo;
     std::vector<Source> m_sources;
     Subscription m_upgradeInstalled;
 };

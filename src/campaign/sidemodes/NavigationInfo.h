@@ -20,7 +20,6 @@ struct NavigationInfo
     std::vector<const TimedEventMetaVask*> GetTimedEvents() const;     // also those that are not on
 
     // Spare: campaign/spare/SideModes.cpp
-    static NavigationInfo FindCarPart(UpgradeName upgradeType, int level);
     std::string ToString() const;
 
 private:

@@ -153,9 +153,10 @@ DrawnStages ConvertStagesDataToMetaVask(const std::vector<SpecialStageData>& sav
 
 void SaveDraw(const GeneratedSpecialStages& draw)
 {
-    Record<SpecialRacesSaveData>().SetSeenRandomRace(false);           // these are news
-    Record<SpecialRacesSaveData>().SetStagesData(draw.chapterId, {draw.chapterId, draw.seed, ConvertMetaVaskToStageData(draw.random),
-                                                       ConvertMetaVaskToStageData(draw.mono), ConvertMetaVaskToStageData(draw.x)}, true);
+    SpecialRacesSaveData& saved = Record<SpecialRacesSaveData>();
+    saved.SetSeenRandomRace(false);                    // these are news
+    saved.SetStagesData(draw.chapterId, {draw.chapterId, draw.seed, ConvertMetaVaskToStageData(draw.random),
+                                         ConvertMetaVaskToStageData(draw.mono), ConvertMetaVaskToStageData(draw.x)}, true);
 }
 
 GeneratedSpecialStages RestoreDraw(int chapterId)

@@ -1,6 +1,4 @@
 // The races beside the story.
-#include "economy/items/InventoryUtils.h"
-#include "economy/items/Inventory.h"
 #include "campaign/SideModesSaveData.h"
 #include "campaign/StageUtils.h"
 #include "campaign/model/CampaignModel.h"
@@ -112,12 +110,6 @@ std::string GeneratedSpecialStages::ToString() const
                                 stage->levelResourcePath);
     }
     return text;
-}
-
-NavigationInfo NavigationInfo::FindCarPart(UpgradeName upgradeType, int level)
-{
-    const std::string id = InventoryUtils::GetCarPartStrinId(upgradeType, level);
-    return {std::make_shared<InventoryItemCarPart>(id, Service<Inventory>().GetCount(id)), {id, InventoryUtils::GetCarPartIdAsRandom(level)}};
 }
 
 std::string NavigationInfo::ToString() const

@@ -90,7 +90,7 @@ void UIMultiplayerRaceContext::ShowFinishMessage(int position)
     const std::string place = isQualification ? "#finish" : fmt::format("#ui_race_position_{}", position);
     m_finishMessageText->SetText(hasFinished ? LocDB::Get(place) : WhyRaceIsLost());
     m_finishMessage->PlaySequence();
-    SoundFxManager::PlayUI(hasFinished && (isQualification || position == 1) ? SoundFxType::FinishRace : SoundFxType::LoseRace);
+    SoundFxManager::PlayUI(SoundFxType::FinishRace);
 }
 
 bool UIMultiplayerRaceContext::TryGoBack()

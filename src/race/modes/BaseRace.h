@@ -8,6 +8,8 @@
 #include "race/RaceManager.h"
 #include "race/TimeLimits.h"
 
+struct RaceOptions;
+
 class BaseRace : public ICarControlModifier
 {
 public:
@@ -65,6 +67,9 @@ protected:
     void SetResult(bool success, int rank, const char* whyLost = nullptr) const;       // rank -1: none
     void SetResultByPosition() const;
     int MaxSuccessPosition() const;                    // the last place that wins
+
+    // Spare: race/spare/Race.cpp
+    RaceOptions GetRaceOptions() const;
 
 private:
     struct WatchedHealth

@@ -1,6 +1,7 @@
 #include "race/Race.h"
 #include "data/records/StageRecords.h"
 #include "data/rules/StageKinds.h"
+#include "race/modes/BaseRace.h"
 #include "race/spare/RaceOptions.h"
 
 bool RaceContextData::IsLastRaceCarHardcoded() { return RaceTypeTraits::IsRaceCarHardcoded(lastRaceType); }
@@ -9,6 +10,11 @@ bool RaceContextData::IsLastRaceBoundToLinearCampaign() { return RaceTypeTraits:
 bool RaceTypeTraits::IsRaceBoundToLinearCampaign(RaceType type)
 {
     return type == RaceType::Race || IsRaceCarHardcoded(type);
+}
+
+RaceOptions BaseRace::GetRaceOptions() const
+{
+    return RaceOptions(stage());
 }
 
 RaceOptions::RaceOptions(const StageMetaVask& stage)

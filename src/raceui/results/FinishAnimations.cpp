@@ -38,7 +38,7 @@ Task FinishAnimationBase::Animate()
 Task FinishAnimationBase::DoAnimate()
 {
     co_await Seconds(0.5f);
-    SoundFxManager::PlayUI(Sound());
+    SoundFxManager::PlayUI(SoundFxType::FinishRace);
     TextAppearAnimation();
     co_await AnimateBadge();
     TextDisappearAnimation(m_originalPos->x);

@@ -1,6 +1,5 @@
 #pragma once
 // The picture with which a result opens: a badge grows in the middle between two words, then slides to its place.
-#include "audio/Audio.h"
 #include "engine/Tween.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/layout/Binding.h"
@@ -15,7 +14,6 @@ public:
     void ForceFinish();                                // all is as at the end, at once
 
 protected:
-    virtual SoundFxType Sound() const = 0;
     virtual void Prepare() = 0;
     virtual Task AnimateBadge() = 0;
     virtual void ShowLastPose() = 0;
@@ -44,7 +42,6 @@ public:
     void HideFlag() { m_bgrFinishFlag->object().SetActive(false); }    // for a race without a finish
 
 private:
-    SoundFxType Sound() const override { return SoundFxType::FinishRace; }
     void Prepare() override;
     Task AnimateBadge() override;
     void ShowLastPose() override;
@@ -54,7 +51,6 @@ private:
 
 class FinishFailAnimation : public FinishAnimationBase // a stopwatch runs out, and the car's lights with it
 {
-    SoundFxType Sound() const override { return SoundFxType::LoseRace; }
     void Prepare() override;
     Task AnimateBadge() override;
     void ShowLastPose() override;

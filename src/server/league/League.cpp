@@ -66,10 +66,20 @@ std::optional<LeagueRules> LeagueRules::Load()
 League::League(Call& call, const LeagueRules& rules) : call(call), sql(call.sql), rules(rules), config(rules.season)
 {
     const int64_t now = call.nowSeconds(), seasonLasts = config.seasonDurationSeconds, running = now / seasonLasts;
-    sql.Run("INSERT OR IGNORE INTO settings (name, value) VALUES ('firstSeason', ?)", running);
-    int64_t first = sql.Row("SELECT CAST(value AS INTEGER) FROM settings WHERE name = 'firstSeason'")->Long(0);
+    const auto stored = [this](const char* name, int64_t initially)
+    {
+        sql.Run("INSERT OR IGNORE INTO settings (name, value) VALUES (?, ?)", name, initially);
+        return sql.Row("SELECT CAST(value AS INTEGER) FROM settings WHERE name = ?", name)->Long(0);
+    };
+    int64_t first = stored("firstSeason", running);
+    if (const int64_t lasted = stored("seasonLasts", seasonLasts); lasted != seasonLasts)
+    {
+        first += running - now / lasted;               // the running season gets another end, and keeps its number
+        sql.Run("UPDATE settings SET value = ? WHERE name = 'firstSeason'", first);
+        sql.Run("UPDATE settings SET value = ? WHERE name = 'seasonLasts'", seasonLasts);
+    }
     const int64_t latest = std::max<int64_t>(sql.Row("SELECT MAX(season) FROM mpStandings")->Long(0), 1);
-    if (const int64_t back = latest - 1 - (running - first); back > 0)                 // the clock was put back, or seasons last longer now
+    if (const int64_t back = latest - 1 - (running - first); back > 0)                 // the clock was put back: the seasons count on
         sql.Run("UPDATE settings SET value = ? WHERE name = 'firstSeason'", first -= back);
     season.seasonId = config.seasonId = int(running - first) + 1;
     season.name = config.seasonName = fmt::format("Season {}", season.seasonId);

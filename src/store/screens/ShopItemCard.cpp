@@ -1,7 +1,6 @@
 #include "store/screens/ShopItemCard.h"
 #include "data/texts/LocDB.h"
 #include "economy/Amounts.h"
-#include "economy/RewardManager.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Template.h"
@@ -126,7 +125,7 @@ std::string ShopItemCard::Amounts() const
     const StoreItemMetaVask& item = *m_storeItem;
     const bool showsAll = item.itemType == Special || item.itemType == Reward || item.itemType == CrossPromo || item.itemType == TimedEvent;
     const struct { StoreItemType type; const char* icon; int amount; } kinds[] = {
-        {Soft, UIUtils::SOFT_TAG, RewardManager::GetStoreCoins(item)},
+        {Soft, UIUtils::SOFT_TAG, item.moneyBonus},
         {Hard, item.itemType == TimedEvent ? "<sprite name=\"event_hard\">" : UIUtils::GOLD_TAG, item.goldBonus},
         {Fuel, UIUtils::FUEL_TAG, item.fuelBonus},
     };

@@ -48,16 +48,20 @@ void CarPartsStatePanel::UpdateStateBuy()
     GlobalEventSystem<ShowingSomeCostEvent>::Raise({price, StoreItemType::Hard, true, SellerShowingType::Right});
 }
 
-void CarPartsStatePanel::OnBuyPartsClick()
+std::function<void()> CarPartsStatePanel::Refresh()
 {
-    if (TrySelect())
-        return;
-    const auto update = [panel = Ref<CarPartsStatePanel>(*this)]
+    return [panel = Ref<CarPartsStatePanel>(*this)]
     {
         if (panel)
             panel->UpdateState();
     };
-    if (!CarDeals::TryBuyMissingCarParts(*m_owner, carId, upgradeType, upgradeLevel, update))
+}
+
+void CarPartsStatePanel::OnBuyPartsClick()
+{
+    if (TrySelect())
+        return;
+    if (!CarDeals::TryBuyMissingCarParts(*m_owner, carId, upgradeType, upgradeLevel, Refresh()))
         UIModalWindowContext::Show("#ui_car_parts_farm_title", "#ui_car_parts_farm_message", "#ui_ok", m_owner);
 }
 
@@ -65,7 +69,7 @@ void CarPartsStatePanel::OnNavigationClick()
 {
     if (TrySelect())
         return;
-    ItemNavigation::ShowCarPart(*m_owner, upgradeType, upgradeLevel);
+    ItemNavigation::ShowCarPart(*m_owner, upgradeType, upgradeLevel, carId, Refresh());
     GlobalEventSystem<HidingSomeCostEvent>::Raise({});
 }
 

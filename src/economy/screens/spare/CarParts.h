@@ -24,6 +24,7 @@ public:
 
 private:
     void UpdateStateBuy() override;
+    std::function<void()> Refresh();                   // to be called later, when the panel may be gone
 
     Ref<SceneObject> m_stateNoParts{this, "stateNoParts"}, m_stateBuyParts{this, "stateBuyParts"};
     Ref<UpgradeCarPartsButton> m_parts{this, "partsBadge"};
