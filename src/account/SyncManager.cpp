@@ -237,7 +237,9 @@ std::optional<SyncManager::SyncData> SyncManager::CreateSyncData(const std::stri
     if (!progress)
         return std::nullopt;
     const UserProfileSaveData user = RecordIn<UserProfileSaveData>(*records);
-    return SyncData{*json, *progress, RecordIn<LastPlayedSaveData>(*records), user.gameVersion, user.isApart && !Career::IsAway()};
+    const LastPlayedSaveData lastPlayed = RecordIn<LastPlayedSaveData>(*records);
+    const bool hasCareerHere = Career::HasBegun() || (Career::IsAway() && !lastPlayed.IsLaterThan(OwnTimes()));
+    return SyncData{*json, *progress, lastPlayed, user.gameVersion, user.isApart && !hasCareerHere};
 }
 
 SyncManager::Newer SyncManager::FindNewer(const SyncData& copy) const

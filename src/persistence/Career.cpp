@@ -56,7 +56,8 @@ void Career::Choose(const Protocol& server, bool hasOne)
     UseCopyOfProfile(folder, former);
     if (const std::string address = server.WithBasePath(""); !address.empty())
     {
-        SettingsStore().SetText(lastNameKey, name);
+        if (ProfileStore().FlushAndWait())             // first, so that whatever is named is there, and whole
+            SettingsStore().SetText(lastNameKey, name);
         const std::string key = KeyOfServer(folder);
         if (!HasContentOfItsOwn(server))
             SettingsStore().SetText(key, "");          // and no other server's, ever
@@ -64,13 +65,18 @@ void Career::Choose(const Protocol& server, bool hasOne)
             SettingsStore().SetText(key, address);
         SettingsStore().Flush();
     }
-    if (!ProfileStore().Has(isToldKey))
+    if (!HasBegun())
         ProfileStore().ReportTrouble(StoreTrouble::Apart);
 }
 
 bool Career::IsAway()
 {
     return !FolderOfCopyInUse().empty();
+}
+
+bool Career::HasBegun()
+{
+    return IsAway() && ProfileStore().Has(isToldKey);
 }
 
 bool Career::IsOf(const std::string& server)

@@ -10,6 +10,7 @@ namespace Career
 // Once the server's content is here, and before anything reads the profile. `hasOne`: he has played there on another computer.
 void Choose(const Protocol& server, bool hasOne = false);
 bool IsAway();                                         // from home, for the rest of this run
+bool HasBegun();                                       // away, and he has been told: until then it is still the one of home
 bool IsOf(const std::string& server);                  // away, by that server's rules alone, whatever name the player calls it by
 void NoteTold();                                       // the player has read that this one stays here
 std::filesystem::path Folder();                        // for files that belong to the career, such as ghosts and photographs

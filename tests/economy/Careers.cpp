@@ -1,4 +1,5 @@
 // A server with content of its own has a career of its own: whatever its owner thinks up, he only gets at that one.
+#include "account/SyncManager.h"
 #include "campaign/Campaign.h"
 #include "campaign/ProgressSaveData.h"
 #include "campaign/model/CampaignModel.h"
@@ -65,7 +66,10 @@ TEST_CASE_FIXTURE(Guest, "a host who takes all gold gets at nothing of the caree
     SetServer(server.address());
     Customer::Restart();
     CHECK(IsTold("This server has rules of its own"));
+    Later(11);                                         // the server gets a copy
+    Run(1);
     Customer::Restart();                               // he has closed the game unread
+    CHECK_FALSE(Service<SyncManager>().hasNewsOfNewerProfile());
     CHECK(IsTold("This server has rules of its own"));
     Press("UIModalWindowContext/ok");
     Run(1);
@@ -280,7 +284,7 @@ TEST_CASE("after a visit he is at home without any server too")
     play({.offline = true}, 800, 900);
 }
 
-TEST_CASE("his second computer finds the career there also when the content has gone, and has its own at home")
+static void PlayOnTwoComputers(bool contentStays)
 {
     const TemporaryFolder desk, laptop, serverData;
     const ServerProgram server(serverData.path);
@@ -293,6 +297,8 @@ TEST_CASE("his second computer finds the career there also when the content has 
         CHECK(MoneyManager::main().totalSoft() == coinsBefore);
         MoneyManager::main().SetSoft(coins);
         Service<PlayerManager>().AddExperience(10);
+        if (Career::IsAway())
+            Career::NoteTold();
         player.Later(11);
         player.Run(0.1f);
         ProfileStore().FlushAndWait();                 // the upload waits for it
@@ -303,13 +309,23 @@ TEST_CASE("his second computer finds the career there also when the content has 
     play(laptop, true, first, 700);
     Visitor::Serve("NitroSetupMeta", [](Visitor::Rows&) {}, serverData / "content");
     play(desk, false, first, 5);
-    std::filesystem::remove_all(serverData / "content");
+    if (!contentStays)
+        std::filesystem::remove_all(serverData / "content");
     std::filesystem::remove_all(laptop / "signin");
     std::filesystem::copy(desk / "signin", laptop / "signin");         // so both are one player there
     play(laptop, false, 5, 6);
     play(laptop, true, 700, 800);
     play(laptop, false, 6, 7);
     play(desk, false, 7, 8);
+}
+
+TEST_CASE("his second computer finds the career there, also when the content has gone, and has its own at home")
+{
+    for (const bool contentStays : {true, false})
+    {
+        CAPTURE(contentStays);
+        PlayOnTwoComputers(contentStays);
+    }
 }
 
 TEST_CASE_FIXTURE(Guest, "what he waits for at home comes while he is away, also when the computer was off")

@@ -4,8 +4,10 @@
 #include "engine/stores/Preferences.h"
 #include "foundation/DynamicTypes.h"
 #include "foundation/RecordJson.h"
+#include "persistence/Career.h"
 #include "persistence/GeneralSaveData.h"
 #include "persistence/GuidanceSaveData.h"
+#include "persistence/Protocol.h"
 #include "support/Folder.h"
 #include "support/Profile.h"
 #include <csignal>
@@ -232,38 +234,63 @@ TEST_CASE("a car and the money paid for it are never stored apart")
     CHECK(mostCars >= 60);
 }
 
-[[noreturn]] static void SpendGoldElsewhere(const std::filesystem::path& folder, int report)
+// Wherever it says that it is.
+static WebCall AnswerAsServerOfFriends(const WebRequest&, const WebCallback& callback)
+{
+    callback({.result = WebResult::Answered, .status = 200, .body = R"({"server":"https://game.example","tokenPrefix":"friends"})"});
+    return WebCall();
+}
+
+[[noreturn]] static void SpendGoldThere(const std::filesystem::path& folder, const Protocol& server, int report)
 {
     OpenStores(folder);
     write(report, "", 1);
-    UseCopyOfProfile(folder / "careers/a");
-    for (int gold = 35;; gold = (gold + 34) % 35)
+    Career::Choose(server, true);
+    write(report, "", 1);
+    usleep(10'000);                                    // the game starts
+    for (int gold = 34;; gold = gold > 0 ? gold - 1 : 34)
     {
         ProfileStore().SetInt("gold", gold);
         ProfileStore().FlushAndWait();
     }
 }
 
-TEST_CASE("a kill while a copy of the profile begins takes nothing from the profile, and the copy begins whole")
+TEST_CASE_FIXTURE(TestProfile, "a kill while a separate career begins costs nothing at home, nor there where its server has moved")
 {
     constexpr int values = 50;
+    const Protocol before({"https://one.example"}, AnswerAsServerOfFriends), moved({"https://two.example"}, AnswerAsServerOfFriends);
+    Run(15);
+    REQUIRE(moved.ServerId() == "friends");
+    UnloadAllScenes();                                 // other stores take the place of the profile's
+    const Folders foldersBefore = GetFolders();
     std::minstd_rand random(1);
-    for (int kill = 0; kill < 30; ++kill)
+    for (int kill = 0; kill < 40; ++kill)
     {
+        const bool hasMoved = kill % 2 == 0, hasBegun = kill % 4 < 2;
+        CAPTURE(hasMoved);
         const TemporaryFolder folder;
+        SetFolders({foldersBefore.content, foldersBefore.made, folder.path});
         OpenStores(folder.path);
         for (int i = 0; i < values; ++i)
             ProfileStore().SetText(std::to_string(i), std::string(2000, 'x'));
         ProfileStore().SetInt("gold", 35);
+        if (hasMoved)
+        {
+            Career::Choose(before, true);
+            ProfileStore().SetInt("gold", 34);
+        }
         CloseStores();
 
         int ends[2];
         REQUIRE(pipe(ends) == 0);
         const pid_t child = fork();
         if (child == 0)
-            SpendGoldElsewhere(folder.path, ends[1]);
-        char isOpen;
-        CHECK(read(ends[0], &isOpen, 1) == 1);
+            SpendGoldThere(folder.path, moved, ends[1]);
+        for (int reports = hasBegun ? 2 : 1; reports > 0; --reports)
+        {
+            char report;
+            CHECK(read(ends[0], &report, 1) == 1);
+        }
         usleep(random() % 20'000);
         ::kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
@@ -273,12 +300,15 @@ TEST_CASE("a kill while a copy of the profile begins takes nothing from the prof
         OpenStores(folder.path);
         CHECK(ProfileStore().GetInt("gold") == 35);
         CHECK_FALSE(ProfileStore().HasTrouble());
-        UseCopyOfProfile(folder / "careers/a");
+        Career::Choose(moved, true);
         for (int i = 0; i < values; ++i)
             CHECK(ProfileStore().Has(std::to_string(i)));
+        CHECK(ProfileStore().GetInt("gold") <= (hasMoved ? 34 : 35));
+        CHECK(ProfileStore().TakeTrouble() == StoreTrouble::Apart);
         CHECK_FALSE(ProfileStore().HasTrouble());
         CloseStores();
     }
+    SetFolders(foldersBefore);
 }
 
 TEST_CASE("a copy of the profile that cannot be read begins as the profile again, and nobody says that all is lost")

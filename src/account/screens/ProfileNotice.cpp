@@ -22,7 +22,6 @@ constexpr struct Notice
     {StoreTrouble::ServerRepaired, "#server_repaired_title",      "#server_repaired_message"},
     {StoreTrouble::SavesAgain,     "#profile_saves_again_title",  "#profile_saves_again_message"},
     {StoreTrouble::OtherGame,      "#profile_other_game_title",   "#profile_other_game_message", true},
-    {StoreTrouble::DiskFails,      "#profile_out_of_reach_title", "#profile_disk_fails_message", true},
     {StoreTrouble::Apart,          "#profile_apart_title",        "#profile_apart_message"},
 };
 }

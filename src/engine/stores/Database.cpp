@@ -57,11 +57,6 @@ bool Database::IsOutOfReach() const
     }
 }
 
-bool Database::IsDiskFailing() const
-{
-    return (m_failure & 0xff) == SQLITE_IOERR;
-}
-
 bool Database::IsReplaced() const
 {
     int hasMoved = 0;

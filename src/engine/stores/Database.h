@@ -1,5 +1,6 @@
 #pragma once
 // A thin hand on SQLite. Values go in as parameters, never as part of a statement.
+// For files that may be damaged: a failure is an answer, and what was read before it counts. The server's own, Sql, throws.
 #include <filesystem>
 #include <initializer_list>
 #include <string>
@@ -20,8 +21,6 @@ public:
     std::string Error() const;
     bool IsSound();                 // nothing in it would stop a later statement; reads all of it
     bool IsOutOfReach() const;      // the last failure was a full disk, a missing right or another program, not the file's content
-
-    bool IsDiskFailing() const;     // it was an input or output error
 
     bool IsReplaced() const;        // another file lies in its place, or none
 

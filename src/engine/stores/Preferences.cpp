@@ -55,16 +55,6 @@ bool Unpack(std::string_view bytes, std::string& name, Value& value)
     return true;
 }
 
-// Whoever owns the file.
-bool HasReadError(const std::filesystem::path& path)
-{
-    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    char byte;
-    const bool fails = file >= 0 && read(file, &byte, 1) < 0 && errno == EIO;
-    close(file);
-    return fails;
-}
-
 constexpr const char* tableText = "CREATE TABLE IF NOT EXISTS entries(key BLOB PRIMARY KEY, value BLOB NOT NULL)";
 
 // Gives the copy what it lacks, whatever has become of it meanwhile.
@@ -249,7 +239,7 @@ struct Preferences::Data
             Forget(StoreTrouble::SavesAgain);
             Report(StoreTrouble::NotSaving);
         }
-        else if (Forget(StoreTrouble::NotSaving) | Forget(StoreTrouble::OutOfReach) | Forget(StoreTrouble::DiskFails))
+        else if (Forget(StoreTrouble::NotSaving) | Forget(StoreTrouble::OutOfReach))
         {
             LogInfo(fmt::format("The store {} is written again", path.string()));
             Report(StoreTrouble::SavesAgain);
@@ -274,13 +264,13 @@ struct Preferences::Data
     }
 
     // A full disk or another program in the way is no reason to drop a good store: play on with what could be read.
-    void GiveUp(const std::string& reason, bool isReadable, bool isDiskFailing)
+    void GiveUp(const std::string& reason, bool isReadable)
     {
         LogOnce(LogLevel::Error, "Nothing is saved until this is mended: " + reason);
         file.reset();
         state = StoreFile::Shut;
         if (!isReadable && (HasBytes(path) || HasBytes(copy)))
-            Report(isDiskFailing ? StoreTrouble::DiskFails : StoreTrouble::OutOfReach);
+            Report(StoreTrouble::OutOfReach);
         else
             ReportSaving(false);
     }
@@ -299,7 +289,7 @@ struct Preferences::Data
         });
         if (!cipher)
         {
-            GiveUp("the key " + keyFile.string() + " can be neither read nor made", false, HasReadError(keyFile));
+            GiveUp("the key " + keyFile.string() + " can be neither read nor made", false);
             return found;
         }
         const bool hasVanished = HasBytes(copy) && !HasBytes(path);
@@ -307,23 +297,18 @@ struct Preferences::Data
         const bool hasAllRows = !hasVanished && file->Run(tableText) && ReadRows(*file, *cipher, found);
         const bool isWhole = hasAllRows && file->IsSound();
         const bool isOutOfReach = !isWhole && !hasVanished && file->IsOutOfReach();
-        const bool isDiskFailing = isOutOfReach && file->IsDiskFailing();
         const std::string obstacle = isOutOfReach ? " cannot be opened: " + file->Error() : " cannot be written";
         const bool canBeWritten = !isOutOfReach && access(path.c_str(), W_OK) == 0 && access(path.parent_path().c_str(), W_OK) == 0;
-        if (!hasAllRows || (canBeWritten && !isWhole))
-            FillGaps(found);
+        if (!isWhole)                        // the good rows stay, and the copy fills the gaps between them
+        {
+            file.reset();
+            ReadRows(copy, *cipher, found);
+        }
         if (canBeWritten)
             state = isWhole ? StoreFile::Open : StoreFile::Damaged;
         else
-            GiveUp(path.string() + obstacle, hasAllRows || !found.empty(), isDiskFailing);
+            GiveUp(path.string() + obstacle, hasAllRows || !found.empty());
         return found;
-    }
-
-    // The good rows stay, and the copy fills the gaps between them.
-    void FillGaps(Values& found)
-    {
-        file.reset();
-        ReadRows(copy, *cipher, found);
     }
 
     void TakeOver(const Values& found)
@@ -640,14 +625,15 @@ void UseCopyOfProfile(const std::filesystem::path& folder, const std::filesystem
     std::error_code error;
     std::filesystem::create_directories(folder, error);
     Preferences& copy = ProfileStore();
-    if (copy.m_data->values.empty())                   // it is written with the first that happens in it: a kill before leaves none
+    if (copy.m_data->values.empty())
         copy.BeginAs(HasCopyOfProfile(origin) ? CopyOfProfile(origin) : *Both().profile);
     copy.TakeTroublesOf(*Both().profile);              // or he would never hear of them
 }
 
 bool HasCopyOfProfile(const std::filesystem::path& folder)
 {
-    return !folder.empty() && (Both().copies.contains(folder) || HasBytes(folder / "profile.db") || HasBytes(folder / "profile.db.good"));
+    const bool hasStore = Both().copies.contains(folder) || HasBytes(folder / "profile.db") || HasBytes(folder / "profile.db.good");
+    return !folder.empty() && hasStore && !CopyOfProfile(folder).m_data->values.empty();
 }
 
 const std::filesystem::path& FolderOfCopyInUse()

@@ -18,11 +18,10 @@ enum class StoreTrouble
     Repaired,      // a part was damaged; the rest is there, and of that part what the copy had
     Lost,          // nothing could be read, and the store began anew
     NotSaving,     // what changes does not reach the disk
-    OutOfReach,    // nothing may be read, as when the files are another user's; nor does anything reach the disk
+    OutOfReach,    // nothing can be read, as when the files are another user's or the disk fails; nor does anything reach the disk
     ServerRepaired,    // not of a store: the database of the game's own server
     SavesAgain,    // after the player has heard of NotSaving
     OtherGame,     // the folder, which was out of reach, holds another game than the one in play; that one stays as it is
-    DiskFails,     // the same as OutOfReach, but by errors of the disk, which no right to the files would cure
     Apart,         // not a trouble: a copy of the profile is in use
 };
 
@@ -57,6 +56,7 @@ public:
 
 private:
     friend void UseCopyOfProfile(const std::filesystem::path&, const std::filesystem::path&);
+    friend bool HasCopyOfProfile(const std::filesystem::path&);
     void BeginAs(const Preferences& other);
     void TakeTroublesOf(Preferences& other);
 

@@ -497,14 +497,14 @@ private:
 };
 }
 
-TEST_CASE("a disk that fails is told from files that belong to others, and the store on it stays as it is")
+TEST_CASE("a store on a disk that fails stays as it is")
 {
     const TemporaryFolder folder;
     Preferences(folder / "a.db").SetInt("n", 5);
     {
         const FailingDisk disk;
         Preferences store(folder / "a.db");
-        CHECK(store.TakeTrouble() == StoreTrouble::DiskFails);
+        CHECK(store.TakeTrouble() == StoreTrouble::OutOfReach);
         store.SetInt("n", 6);
         store.FlushAndWait();
     }
