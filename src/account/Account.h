@@ -15,7 +15,7 @@ struct ProfileSync
     static std::string TokenFor(std::string_view audience);            // the same, when it was given by that server (Protocol::audience)
     static void Request();                             // compares the profile with the server's and uploads it, without a word
     static bool HasCopyOnServer();                     // as far as is known
-    static std::string WhyNotCopied();                 // the key of a text while uploads fail, else empty
+    static std::string WhyNotCopied();                 // the key of a text while something is wrong, else empty
     static bool IsStartingUp();                        // the start waits for the sign-in, or for the player's choice of a profile
     static std::string GetProfileForReport();          // its text, without anything that names the player or signs him in
     static std::string GetProgressForReport();         // how far it has come, in one line

@@ -2,25 +2,41 @@
 #include "engine/DateTime.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
-#include "engine/device/Device.h"
-#include "foundation/CryptUtils.h"
+#include "engine/stores/Preferences.h"
+#include "foundation/Texts.h"
+#include "persistence/Career.h"
+#include "persistence/Protocol.h"
 #include <algorithm>
+#include <sys/stat.h>
 
-DESCRIBE(LastPlayedSaveData, STORED_AS("SaveData.LastPlayedSaveData"), BASE(SaveDataBase), FIELD(times), FIELD(isPlayedSince),
-         FIELD(begunAt));
+DESCRIBE(LastPlayedSaveData, STORED_AS("SaveData.LastPlayedSaveData"), BASE(SaveDataBase), FIELD(times));
 
-static int64_t Now()
+// What this computer knows of itself lies in the settings, which stay when the profile is put back from a backup. Where the whole folder
+// was put back or copied it knows nothing: the system notes when a file came there, and which it is.
+static std::string KeyOnThisComputer(const char* what)
 {
-    return Time::UtcTicks() / DateTime::TicksPerSecond;
+    struct stat key = {}, settings = {};
+    stat((GetFolders().data / "preferences.key").c_str(), &key);       // never changes
+    stat((GetFolders().data / "settings.db").c_str(), &settings);      // always does, so no program leaves it as it is
+    return fmt::format("{} in {}, {}.{} {}", what, Career::Folder().filename().string(),
+                       key.st_ctim.tv_sec, key.st_ctim.tv_nsec, settings.st_ino);
+}
+
+static int64_t LastCopyFromHere()
+{
+    return ParseNumber<int64_t>(SettingsStore().GetText(KeyOnThisComputer("last copy"))).value_or(0);
+}
+
+int64_t LastPlayedSaveData::TimeOn(const std::string& computer) const
+{
+    const auto known = times.find(computer);
+    return known == times.end() ? 0 : known->second;
 }
 
 bool LastPlayedSaveData::IsLaterThan(const LastPlayedSaveData& other) const
 {
-    return isPlayedSince || times.empty() || std::ranges::any_of(times, [&other](const auto& entry)
-    {
-        const auto known = other.times.find(entry.first);
-        return known == other.times.end() || known->second < entry.second;
-    });
+    return times.empty() ||
+           std::ranges::any_of(times, [&other](const auto& entry) { return entry.second > other.TimeOn(entry.first); });
 }
 
 bool LastPlayedSaveData::HasBeenSameAs(const LastPlayedSaveData& other) const
@@ -28,31 +44,44 @@ bool LastPlayedSaveData::HasBeenSameAs(const LastPlayedSaveData& other) const
     return std::ranges::any_of(times, [&other](const auto& entry) { return other.times.contains(entry.first); });
 }
 
-void LastPlayedSaveData::NotePlay()
+bool LastPlayedSaveData::HasBegunAnewAfter(const LastPlayedSaveData& other) const
 {
-    if (!std::exchange(isPlayedSince, true))
-        Save();
+    return std::ranges::any_of(times, [&other](const auto& entry) { return entry.second == 0 && other.TimeOn(entry.first) > 0; });
 }
 
-// Who copies his whole folder has two computers all the same, and who has begun anew plays another game.
-void LastPlayedSaveData::SetTime()
+// A profile that is older than the last copy from here was put back. What he plays now has not grown from that copy, so from now on this
+// counts as another computer.
+void LastPlayedSaveData::NotePlay()
 {
-    if (!std::exchange(isPlayedSince, false) && !times.empty())
-        return;
-    int64_t& time = times[CryptUtils::CalcMD5(fmt::format("{} {} {}", DeviceMark(), GetFolders().data.string(), begunAt))];
-    time = std::max(time + 1, Now());
+    const std::string nameKey = KeyOnThisComputer("plays as");
+    std::string computer = SettingsStore().GetText(nameKey);
+    const int64_t lastCopy = LastCopyFromHere();
+    if (computer.empty() || TimeOn(computer) < lastCopy)
+        SettingsStore().SetText(nameKey, computer = NewRequestId());
+    times[computer] = std::max({TimeOn(computer) + 1, lastCopy + 1, Time::UtcTicks() / DateTime::TicksPerSecond});
     Save();
+}
+
+void LastPlayedSaveData::NoteCopy()
+{
+    if (times.empty())
+        NotePlay();
+    const int64_t time = TimeOn(SettingsStore().GetText(KeyOnThisComputer("plays as")));
+    SettingsStore().SetText(KeyOnThisComputer("last copy"), std::to_string(std::max(time, LastCopyFromHere())));
+    SettingsStore().Flush();
 }
 
 void LastPlayedSaveData::TakePlaceOf(const LastPlayedSaveData& other)
 {
+    bool isOlder = false;
     for (const auto& [computer, time] : other.times)
-        if (time > times[computer])
+        if (time > TimeOn(computer))
         {
             times[computer] = time;
-            isPlayedSince = true;                      // so it is later than either
-            Save();
+            isOlder = true;
         }
+    if (isOlder)
+        NotePlay();                                    // so it is later than either
 }
 
 // It has been the same as any copy of that one, but is later than none.
@@ -60,8 +89,7 @@ void LastPlayedSaveData::BeginAnewAfter(const LastPlayedSaveData& other)
 {
     for (const auto& [computer, time] : other.times)
         times[computer] = 0;
-    begunAt = Now();
-    isPlayedSince = true;
+    NotePlay();
 }
 
 void LastPlayedSaveData::Forget()

@@ -6,16 +6,18 @@
 
 struct LastPlayedSaveData : SaveDataBase
 {
-    std::map<std::string, int64_t> times;              // by computer, as of the last upload; empty: nobody knows
-    bool isPlayedSince = false;                        // here
-    int64_t begunAt = 0;                               // by a reset
+    std::map<std::string, int64_t> times;              // by computer; empty: nobody knows. 0 after a reset: begun anew
 
     bool IsLaterThan(const LastPlayedSaveData& other) const;           // in something; each of two may be
     bool HasBeenSameAs(const LastPlayedSaveData& other) const;
+    bool HasBegunAnewAfter(const LastPlayedSaveData& other) const;
 
-    void NotePlay();
-    void SetTime();                                    // before each upload
+    void NotePlay();                                   // here and now
+    void NoteCopy();                                   // a server is about to get this one
     void TakePlaceOf(const LastPlayedSaveData& other); // though that one is later in something
     void BeginAnewAfter(const LastPlayedSaveData& other);
     void Forget();
+
+private:
+    int64_t TimeOn(const std::string& computer) const;
 };

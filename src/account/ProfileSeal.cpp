@@ -44,14 +44,14 @@ std::string ProfileSeal::Put(std::string_view profile) const
     return fmt::format("{}{}{}{}", sealField, fmt::join(MarksOf(sealed), ""), nextField, sealed);
 }
 
-bool ProfileSeal::IsOn(std::string_view copy) const
+std::optional<std::string> ProfileSeal::Open(std::string_view copy) const
 {
     const size_t end = copy.find(nextField);
     if (!copy.starts_with(sealField) || end == copy.npos)
-        return false;
+        return std::nullopt;
     const std::string_view seal = copy.substr(sealField.size(), end - sealField.size()), sealed = copy.substr(end + nextField.size());
-    const bool hasOnlyMarks = seal.find_first_not_of("0123456789abcdef") == seal.npos;
-    return hasOnlyMarks && std::ranges::any_of(MarksOf(sealed), [seal](const std::string& mark) { return seal.find(mark) != seal.npos; });
+    const bool isGood = std::ranges::any_of(MarksOf(sealed), [seal](const std::string& mark) { return seal.find(mark) != seal.npos; });
+    return isGood ? std::optional(fmt::format("{{{}", sealed)) : std::nullopt;
 }
 
 std::string ProfileSeal::CloseKeys(const Cipher& code) const

@@ -10,8 +10,9 @@ public:
     ProfileSeal() = default;
     explicit ProfileSeal(const std::filesystem::path& folder);
 
-    std::string Put(std::string_view profile) const;   // for the server in use alone
-    bool IsOn(std::string_view copy) const;
+    std::string Put(std::string_view profile) const;   // makes a copy for the server in use, and for no other
+    std::optional<std::string> Open(std::string_view copy) const;      // the profile; nothing without a good seal
+    bool IsOn(std::string_view copy) const { return Open(copy).has_value(); }
 
     // Two computers with the same code (LinkCode.h) exchange what they have.
     std::string CloseKeys(const Cipher& code) const;

@@ -22,12 +22,6 @@ namespace
 {
 constexpr int leastUploadPeriod = 10, afterRaceInterval = 10;          // seconds
 
-// Whatever he buys, gets or paints changes one of these. Others also change when he only looks at something.
-constexpr std::string_view recordsOfPlay[] = {
-    "SaveData.CarCustomizationSaveData", "SaveData.ExperienceSaveData", "SaveData.InventorySaveData", "SaveData.MoneySaveData",
-    "SaveData.VIPStateSaveData",
-};
-
 SaveDataManager& LoadedProfile()
 {
     return *Service<SaveDataProxy>().saveDataManager;
@@ -159,11 +153,10 @@ void SyncManager::Awake()
     m_earned = SaveDataBase::DataInvalidatedEvent.Subscribe([this, pressBeforeStart = Input::LastPress()](const SaveDataBase& record)
     {
         const std::string_view name = FindType(typeid(record))->name;
-        const bool wouldBeMissed = SaveDataManager::WhatIfLost(name) != IfLost::Nothing;
-        m_hasEarned |= wouldBeMissed;
+        m_hasEarned |= SaveDataManager::WhatIfLost(name) != IfLost::Nothing;
         constexpr double mostPause = 60;               // seconds; where nobody is, VIP ends and a subscriber gets his coins all the same
         const bool hasPressed = Input::LastPress() != pressBeforeStart && Time::UnscaledNow() - Input::LastPress() < mostPause;
-        if (RaceGameCtx::instance ? wouldBeMissed : hasPressed && std::ranges::count(recordsOfPlay, name) > 0)
+        if ((RaceGameCtx::instance || hasPressed) && SaveDataManager::TellsOfPlay(name))
             OwnTimes().NotePlay();
     });
     if (ProfileStore().WasRepaired())                  // what is left has grown from none of the copies
@@ -183,6 +176,14 @@ void SyncManager::SetSyncState(SyncState state)
     else if (state == SyncState::Conflict)
         m_uploads.Stop();
     GlobalEventSystem<SyncStateChanged>::Raise({state});
+}
+
+std::string SyncManager::WhyNotCopied() const
+{
+    if (m_failures > 1)                                // a lost connection may be back at once
+        return m_lastFailure;
+    const bool isUnlinked = !m_unknownCopy.empty() && !seal.IsOn(m_unknownCopy) && !Protocol::GetProtocol().isOwnServer;
+    return isUnlinked ? unlinked : "";
 }
 
 bool SyncManager::IsFBLogged() const
@@ -207,7 +208,7 @@ const char* SyncManager::GetConflictMessage() const
 
 bool SyncManager::HasBegunAnew() const
 {
-    return m_conflictSyncData && OwnTimes().begunAt > m_conflictSyncData->times.begunAt;
+    return m_conflictSyncData && OwnTimes().HasBegunAnewAfter(m_conflictSyncData->lastPlayed);
 }
 
 bool SyncManager::CanTakeServerProfile(ContextOwner& screens) const
@@ -228,19 +229,17 @@ void SyncManager::OnLoginToServerFail(SocialNetworkType platform)
     GlobalEventSystem<SyncWithPlatformResultEvent>::Raise({m_state, platform, false});
 }
 
-std::optional<SyncManager::SyncData> SyncManager::CreateSyncData(const std::string& json) const
+std::optional<SyncManager::SyncData> SyncManager::CreateSyncData(const std::string& copy) const
 {
-    const bool isHis = seal.IsOn(json);
-    if (!isHis && !json.empty())
-        LogWarning("[Sync] The server's copy was not made by this player's computers, and counts as none");
-    const std::optional<SaveRecords> records = isHis ? SaveDataManager::ReadWholeProfile(json) : std::nullopt;
+    const std::optional<std::string> json = seal.Open(copy);
+    const std::optional<SaveRecords> records = json ? SaveDataManager::ReadWholeProfile(*json) : std::nullopt;
     const std::optional<ProgressEssence> progress = records ? ProgressEssence::Extract(*records) : std::nullopt;
     if (!progress)
         return std::nullopt;
     const UserProfileSaveData user = RecordIn<UserProfileSaveData>(*records);
-    const LastPlayedSaveData times = RecordIn<LastPlayedSaveData>(*records);
-    const bool hasCareerHere = Career::HasBegun() || (Career::IsAway() && !times.IsLaterThan(OwnTimes()));
-    return SyncData{json, *progress, times, user.gameVersion, user.isApart && !hasCareerHere};
+    const LastPlayedSaveData lastPlayed = RecordIn<LastPlayedSaveData>(*records);
+    const bool hasCareerHere = Career::HasBegun() || (Career::IsAway() && !lastPlayed.IsLaterThan(OwnTimes()));
+    return SyncData{*json, *progress, lastPlayed, user.gameVersion, user.isApart && !hasCareerHere};
 }
 
 SyncManager::Newer SyncManager::FindNewer(const SyncData& copy) const
@@ -248,10 +247,10 @@ SyncManager::Newer SyncManager::FindNewer(const SyncData& copy) const
     using enum Newer;
     const bool isOfNewerGame = copy.gameVersion > GameVersion::versionAsLinearNumber() ||
                                Service<ProfileChecks>().remoteControlState() == RemoteControlState::VersionDowngrade;
-    const Newer servers = isOfNewerGame || copy.isOneOfTwo ? Both : Servers;           // more might go than this game can see
+    const Newer servers = isOfNewerGame ? Both : Servers;               // more might go than this game can see
     if (copy.isOfOtherCareer)
         return servers;                                // it takes the place of nothing
-    const bool isOwnLater = OwnTimes().IsLaterThan(copy.times), isCopyLater = copy.times.IsLaterThan(OwnTimes());
+    const bool isOwnLater = OwnTimes().IsLaterThan(copy.lastPlayed), isCopyLater = copy.lastPlayed.IsLaterThan(OwnTimes());
     if (isOwnLater != isCopyLater)
         return isOwnLater ? Own : servers;             // the later one has grown from the other
 
@@ -263,23 +262,27 @@ SyncManager::Newer SyncManager::FindNewer(const SyncData& copy) const
         return hasCopyMore && !hasOwnMore ? servers : Own;
     if (!hasOwnMore && !hasCopyMore)
         return servers;
-    const bool isPlayedOnBoth = OwnTimes().HasBeenSameAs(copy.times);  // else one is new, or was repaired, and may lack everything
+    const bool isPlayedOnBoth = OwnTimes().HasBeenSameAs(copy.lastPlayed);             // else one is new or was repaired
     return isPlayedOnBoth || (hasOwnMore && hasCopyMore) ? Both : hasOwnMore ? Own : servers;
 }
 
 void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer)
 {
+    if (!answer.svUserState.empty() && !seal.IsOn(answer.svUserState))
+    {
+        LogWarning("[Sync] The server's copy was not made by a computer that this one knows, and counts as none");
+        m_unknownCopy = answer.svUserState;
+    }
     std::optional<SyncData> server = CreateSyncData(answer.svUserState), other = CreateSyncData(answer.conflictingUserState);
     m_isLastServerUserStateIsConflicted = answer.IsConflict();
     m_copyOnServer = CryptUtils::CalcMD5(answer.svUserState);
     m_hasCopyOnServer = server.has_value();
-    m_dataIsDirty |= !server || OwnTimes().IsLaterThan(server->times);
+    m_dataIsDirty |= !server || OwnTimes().IsLaterThan(server->lastPlayed);
     const bool offersServer = server && FindNewer(*server) != Newer::Own, offersOther = other && FindNewer(*other) != Newer::Own;
     if (!offersServer && !offersOther)
         return GoOnWithOwn(server);
 
     m_conflictSyncData = offersServer && (!offersOther || server->progress > other->progress) ? server : other;        // of two the better
-    m_conflictSyncData->isOneOfTwo = offersServer && offersOther;
     m_hasCopyChanged |= m_state == SyncState::AutoSync;
     LogInfo(fmt::format("[Sync] Detected conflict states, local: {} server: {}", GetLocalProgress().value_or(ProgressEssence()).ToString(),
                         m_conflictSyncData->progress.ToString()));
@@ -289,7 +292,7 @@ void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticat
 void SyncManager::GoOnWithOwn(const std::optional<SyncData>& copy)
 {
     if (copy)
-        OwnTimes().TakePlaceOf(copy->times);
+        OwnTimes().TakePlaceOf(copy->lastPlayed);
     if (m_isLastServerUserStateIsConflicted)
         SendLocalDataToServer([] { LogInfo("[Sync] Sending resolve Ok"); }, [] { LogWarning("[Sync] Sending resolve Error"); });
     LogInfo("[Sync] No state conflicts.");
@@ -386,7 +389,7 @@ Task SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
         co_return;
     }
     m_isUploading = true;
-    OwnTimes().SetTime();
+    OwnTimes().NoteCopy();
     m_dataIsDirty = m_hasEarned = false;
     const bool resolves = m_isLastServerUserStateIsConflicted;
     const std::string replaced = m_copyOnServer.value_or(""), profile = seal.Put(ProfileForServer());
@@ -478,13 +481,14 @@ void SyncManager::ApplyDataToLocalAndSendResolveState(Action onSuccess, Action o
         return CallIfGiven(onFail);
     if (m_conflictSyncData->isOfOtherCareer)
         Service<SaveDataProxy>().LeaveHome();          // first, since those who hear of it also save what is in use
-    const LastPlayedSaveData givenUp = MustChoose() ? OwnTimes() : LastPlayedSaveData();
+    const LastPlayedSaveData givenUp = m_conflictSyncData->isOfOtherCareer ? LastPlayedSaveData() : OwnTimes();
     const auto inUse = RecordsByType(LoadedProfile().GetSaveData()), fromServer = RecordsByType(*incoming);
     GlobalEventSystem<PlayerDataWillBeUpdatedFromServerEvent>::Raise({inUse, fromServer});
     LoadedProfile().SetCurrentSavedData(*incoming);
-    OwnTimes().TakePlaceOf(givenUp);
     Service<ProfileChecks>().CheckClientForRemoteControl();
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+    OwnTimes().times = m_conflictSyncData->lastPlayed.times;            // what has changed with it was no play
+    OwnTimes().TakePlaceOf(givenUp);
     LogInfo("[Sync] Local state successfuly replaced from server");
     LogInfo("[Sync] Success applied data from Server");
     SendLocalDataToServer(std::move(onSuccess), std::move(onFail));
@@ -576,7 +580,7 @@ void SyncManager::OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoi
     if (choice == SyncUserChoice::Server)
         return ApplyDataToLocalAndSendResolveState(end(true), onFail);
     if (m_state == SyncState::Conflict)
-        OwnTimes().TakePlaceOf(m_conflictSyncData->times);
+        OwnTimes().TakePlaceOf(m_conflictSyncData->lastPlayed);
     SendLocalDataToServer(end(true), onFail);
 }
 

@@ -30,7 +30,8 @@ public:
     bool hasCopyOnServer() const { return m_hasCopyOnServer; }
     void SetSyncState(SyncState state);
     void ForceUpdateStateEvent() { SetSyncState(m_state); }
-    std::string WhyNotCopied() const { return m_failures > 1 ? m_lastFailure : ""; }   // a lost connection may be back at once
+    static constexpr const char* unlinked = "#sync_unlinked";          // another computer has his account, but no common key
+    std::string WhyNotCopied() const;                  // the key of a text: this one, or why uploads fail; or empty
     bool IsFBLogged() const;
     std::optional<ProgressEssence> GetLocalProgress() const;
     std::optional<ProgressEssence> GetConflictProgress() const;
@@ -66,14 +67,13 @@ private:
     {
         std::string jsonData;
         ProgressEssence progress;
-        LastPlayedSaveData times;
+        LastPlayedSaveData lastPlayed;
         int gameVersion = 0;
         bool isOfOtherCareer = false;                  // on this server, and this computer has none there yet
-        bool isOneOfTwo = false;                       // another one would go with it
     };
     enum class Newer { Own, Servers, Both };           // Both: something would be lost with either
 
-    std::optional<SyncData> CreateSyncData(const std::string& json) const;             // nothing when there is none, or it isn't his
+    std::optional<SyncData> CreateSyncData(const std::string& copy) const;             // nothing when there is none, or it isn't his
     Newer FindNewer(const SyncData& copy) const;
     void GoOnWithOwn(const std::optional<SyncData>& copy);
     void LookForNewerProfile();
@@ -90,6 +90,7 @@ private:
     bool m_isLastServerUserStateIsConflicted = false;  // the next upload settles it
     std::optional<std::string> m_copyOnServer;         // its MD5; nothing: ask, before anything is uploaded
     bool m_hasCopyOnServer = false;                    // as far as is known, whatever its MD5
+    std::string m_unknownCopy;                         // the last one without a good seal
     bool m_hasCopyChanged = false;                     // while this game ran
     bool m_hasTakenNewer = false;                      // and the player has not read it yet
     bool m_isUploading = false;

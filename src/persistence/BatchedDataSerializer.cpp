@@ -42,8 +42,6 @@ std::unique_ptr<SaveDataBase> BatchedDataSerializer::LoadType(const Type& type)
 {
     std::unique_ptr<SaveDataBase> record = NewRecord(type);
     const std::string key = KeyOf(type.name), text = m_store->GetText(key);
-    m_bytes[type.name] = text.size();
-    m_bytesAtStart += text.size();
     try
     {
         JSON::Read(text, dynamic_cast<void*>(record.get()), type, true);
@@ -76,15 +74,6 @@ void BatchedDataSerializer::Update()
         DoRealSave();
 }
 
-bool BatchedDataSerializer::IsSwollen() const
-{
-    size_t bytes = 0;
-    for (const auto& [record, size] : m_bytes)
-        bytes += size;
-    constexpr size_t slack = 10'000;                   // for honest servers, after one that filled it to the brim
-    return bytes > std::max(Requests::mostProfileBytes / 2, m_bytesAtStart + slack);
-}
-
 void BatchedDataSerializer::GoOnIn(Preferences& store)
 {
     m_store = &store;
@@ -95,23 +84,11 @@ void BatchedDataSerializer::DoRealSave()
     if (isOfNewerGame)                                 // what has changed waits: an older copy from the server may take its place
         return;
     const std::vector<const SaveDataBase*> changed = std::exchange(m_bufferToSave, {});
-    if (changed.empty() || m_isRefusing)
-        return;
-    std::vector<std::pair<std::string_view, std::string>> texts;
     for (const SaveDataBase* record : changed)
     {
         const Type& type = *FindType(typeid(*record));
-        texts.emplace_back(type.name, JSON::Write(dynamic_cast<const void*>(record), type));
-        m_bytes[type.name] = texts.back().second.size();
+        m_store->SetText(KeyOf(type.name), JSON::Write(dynamic_cast<const void*>(record), type));
     }
-    m_isRefusing = !m_visited.empty() && IsSwollen();
-    if (m_isRefusing)
-    {
-        LogError("This server swells the profile, so nothing more of this visit is saved");
-        m_store->ReportTrouble(StoreTrouble::Swollen);
-        return;
-    }
-    for (const auto& [record, text] : texts)
-        m_store->SetText(KeyOf(record), text);
-    m_store->Flush();
+    if (!changed.empty())
+        m_store->Flush();
 }

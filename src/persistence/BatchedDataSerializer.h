@@ -1,14 +1,11 @@
 #pragma once
 #include "core/SaveData.h"
-#include <map>
+#include <string>
 
 class Preferences;
 
 // Between the records and the profile's store. A burst of changes is written once, when it is over, and never during a race.
 // The whole batch is one transaction: a car and the money paid for it are stored together or not at all.
-//
-// What a server says ends up in many records. So a visitor's profile may grow to half of what his own server takes, some times an
-// honest one. When it would grow further, nothing more of that run is written, and at home he has what he had until then.
 //
 // What is open between the player and one server is no business of any other. So each that he names has records of its own for it:
 // `recordsOfOneServer` in the .cpp.
@@ -27,18 +24,13 @@ public:
     void Update();                                     // after each frame: writes when it is time
     void DoRealSave();                                 // now; a worker does the writing
     void GoOnIn(Preferences& store);                   // what changes from now on
-    bool isRefusing() const { return m_isRefusing || isOfNewerGame; }  // nothing is written
 
 private:
     std::string KeyOf(std::string_view record) const;
     bool IsTimeToSave() const;
-    bool IsSwollen() const;
 
     Preferences* m_store;
     const std::string m_visited;                       // Protocol::NamedServers; empty at home
-    bool m_isRefusing = false;                         // for the rest of this visit
-    std::map<std::string_view, size_t> m_bytes;        // of each record's text
-    size_t m_bytesAtStart = 0;                         // of all of them
     std::vector<const SaveDataBase*> m_bufferToSave;
     int m_lastSaveQueryFrame = 0;
 };

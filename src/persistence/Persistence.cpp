@@ -33,7 +33,7 @@ Task SaveDataProxy::AfterWriting(std::function<void(bool isWritten)> next)
     std::optional<bool> isWritten = ProfileStore().WasWritten();
     for (; !isWritten; isWritten = ProfileStore().WasWritten())
         co_await NextFrame();
-    next(*isWritten && !m_writer->isRefusing());
+    next(*isWritten && !m_writer->isOfNewerGame);
 }
 
 SaveDataProxy::~SaveDataProxy()

@@ -10,16 +10,20 @@ DESCRIBE(SaveDataBase, STORED_AS("SaveData.SaveDataBase"), FIELD(version));
 
 namespace
 {
-// Records are loaded, migrated and written in this order. Beside each stands what a player loses with it.
-constexpr struct
+constexpr bool tellsOfPlay = true;
+
+// Records are loaded, migrated and written in this order. Beside each stands what a player loses with it, and whether it tells of play:
+// whatever he buys, gets or paints changes one of those. The others also change when he only looks at something.
+constexpr struct RecordRow
 {
     std::string_view name;
     IfLost ifLost = IfLost::Unknown;
+    bool tellsOfPlay = false;
 } recordTable[] = {
     {"SaveData.GameNotifySaveData",            IfLost::Nothing},
     {"SaveData.AppRatingSaveData",             IfLost::Nothing},
     {"SaveData.BoostersSaveData",              IfLost::Nothing},
-    {"SaveData.CarCustomizationSaveData",      IfLost::Counted},
+    {"SaveData.CarCustomizationSaveData",      IfLost::Counted, tellsOfPlay},
     {"SaveData.CarMechanicSaveData",           IfLost::Counted},
     {"SaveData.CarSelectionSaveData",          IfLost::Nothing},
     {"SaveData.ChapterCompletionSaveData",     IfLost::Counted},
@@ -27,18 +31,18 @@ constexpr struct
     {"SaveData.CustomStageCheatSaveData",      IfLost::Nothing},
     {"SaveData.DifficultyCompensatorSaveData", IfLost::Nothing},
     {"SaveData.EventAtHomeSaveData",           IfLost::Nothing},
-    {"SaveData.ExperienceSaveData",            IfLost::Counted},
+    {"SaveData.ExperienceSaveData",            IfLost::Counted, tellsOfPlay},
     {"SaveData.FreeRaceSaveData",              IfLost::Counted},
     {"SaveData.FreeRideSaveData",              IfLost::Counted},
     {"SaveData.FuelStateSaveData",             IfLost::Nothing},
-    {"SaveData.InventorySaveData",             IfLost::Counted},
+    {"SaveData.InventorySaveData",             IfLost::Counted, tellsOfPlay},
     {"SaveData.GeneralSaveData",               IfLost::Nothing},
     {"SaveData.IapStoreSaveData",              IfLost::Counted},
     {"SaveData.InputControlSaveData",          IfLost::Nothing},
     {"SaveData.LanguageSaveData",              IfLost::Nothing},
     {"SaveData.LastPlayedSaveData",            IfLost::Nothing},
     {"SaveData.LocalNotificationsSaveData",    IfLost::Nothing},
-    {"SaveData.MoneySaveData",                 IfLost::Counted},
+    {"SaveData.MoneySaveData",                 IfLost::Counted, tellsOfPlay},
     {"SaveData.MultiplayerSaveData",           IfLost::Nothing},
     {"SaveData.PlayerCarsSaveData",            IfLost::Counted},
     {"SaveData.RestartWithTutorialSaveData",   IfLost::Nothing},
@@ -54,9 +58,15 @@ constexpr struct
     {"SaveData.TrackSaveData",                 IfLost::Nothing},
     {"SaveData.UnlockedStagesSaveData",        IfLost::Counted},
     {"SaveData.UserProfileSaveData",           IfLost::Nothing},
-    {"SaveData.VIPStateSaveData",              IfLost::Counted},
+    {"SaveData.VIPStateSaveData",              IfLost::Counted, tellsOfPlay},
     {"SaveData.ViewedMonologuesSaveData",      IfLost::Nothing},
 };
+
+RecordRow RowOf(std::string_view record)
+{
+    const auto found = std::ranges::find(recordTable, record, &RecordRow::name);
+    return found == std::end(recordTable) ? RecordRow() : *found;
+}
 
 const Type* FindRecordType(std::string_view name)
 {
@@ -69,8 +79,12 @@ const Type* FindRecordType(std::string_view name)
 
 IfLost SaveDataManager::WhatIfLost(std::string_view record)
 {
-    const auto found = std::ranges::find_if(recordTable, [record](const auto& row) { return row.name == record; });
-    return found == std::end(recordTable) ? IfLost::Unknown : found->ifLost;
+    return RowOf(record).ifLost;
+}
+
+bool SaveDataManager::TellsOfPlay(std::string_view record)
+{
+    return RowOf(record).tellsOfPlay;
 }
 
 SaveDataManager::SaveDataManager(BatchedDataSerializer& store) : m_serializer(store)

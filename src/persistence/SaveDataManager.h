@@ -26,6 +26,7 @@ public:
     }
 
     static IfLost WhatIfLost(std::string_view record);
+    static bool TellsOfPlay(std::string_view record);  // it changes when he buys, gets or paints something
 
     void LoadAllSavedData();
     const SaveRecords& GetSaveData() const { return m_records; }

@@ -15,9 +15,13 @@ struct ShownCode
 {
     std::string mark, closedKeys, userId;
     int64_t endsAt = 0;                                // seconds
-    std::string joinedBy, closedKeysOfJoined;          // the player who has sent it: his account is gone once that is stored
+    std::string joinedBy, closedKeysOfJoined;          // the player who has sent it
 
-    bool IsUsed(Sql& sql) const { return !joinedBy.empty() && !sql.Row("SELECT 1 FROM accounts WHERE userId = ?", joinedBy); }
+    // His account is gone once that is stored, unless they were one player already and only lacked each other's keys.
+    bool IsUsed(Sql& sql) const
+    {
+        return !joinedBy.empty() && (joinedBy == userId || !sql.Row("SELECT 1 FROM accounts WHERE userId = ?", joinedBy));
+    }
 };
 using ShownCodes = std::vector<ShownCode>;             // only in memory
 
@@ -51,9 +55,9 @@ LinkCode JoinAccountOfCode(Call& call, ShownCodes& shown)
         ForgetAccount(call.sql, goes);
         call.account = stays;
         call.news = fmt::format("Player {} is now {}, who has linked another computer from {}", call.userId, used->userId, call.visitor);
-        used->joinedBy = call.userId;
-        used->closedKeysOfJoined = call.Text("closedKeys", mostKeyBytes);
     }
+    used->joinedBy = call.userId;
+    used->closedKeysOfJoined = call.Text("closedKeys", mostKeyBytes);
     return {.closedKeys = used->closedKeys};
 }
 }

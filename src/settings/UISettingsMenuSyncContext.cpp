@@ -87,12 +87,14 @@ void UISettingsMenuSyncContext::UpdateContent()
 void UISettingsMenuSyncContext::Show(const Status& status)
 {
     const bool isSignedIn = status.state != SyncState::Offline;
-    const bool isNotCopied = status.state == SyncState::AutoSync && !status.trouble.empty();
+    const bool isUnlinked = status.trouble == SyncManager::unlinked;
+    const bool isNotCopied = status.state == SyncState::AutoSync && !status.trouble.empty() && !isUnlinked;
     struct Look { const char *icon, *color; std::string status; const char* advice; };
     const Look look = !status.isOnline ? Look{"Icons/offline", "muted", status.trouble, "#sync_offline_advice"}
                     : !isSignedIn ? Look{"Icons/person", "muted", status.trouble.empty() ? "#ui_need_authorization_to_server" : status.trouble,
                                          "#sync_sign_in_advice"}
                     : status.state == SyncState::Conflict ? Look{"Icons/warning", "warning", "#sync_conflict", "#sync_conflict_advice"}
+                    : isUnlinked ? Look{"Icons/warning", "warning", SyncManager::unlinked, "#sync_unlinked_advice"}
                     : isNotCopied ? Look{"Icons/warning", "warning", "#sync_not_copied", "#sync_sign_in_advice"}
                     : Look{"Icons/tick", "gain", "#sync_signed_in", status.isShared ? "#sync_signed_in_advice" : "#sync_own_server_advice"};
     m_serviceIcon->sprite = LoadResource<Sprite>(look.icon);
@@ -177,6 +179,12 @@ SCREEN_SAMPLE(UISettingsMenuSyncContext, NotCopied)
 {
     const UISettingsMenuSyncContext::Status refused{.isOnline = true, .state = SyncState::AutoSync, .trouble = "#sync_refused"};
     sample.Screens().Push<UISettingsMenuSyncContext>().Show(refused);
+}
+
+SCREEN_SAMPLE(UISettingsMenuSyncContext, Unlinked)
+{
+    const UISettingsMenuSyncContext::Status unlinked{.isOnline = true, .state = SyncState::AutoSync, .trouble = SyncManager::unlinked};
+    sample.Screens().Push<UISettingsMenuSyncContext>().Show(unlinked);
 }
 
 SCREEN_SAMPLE(UISettingsMenuSyncContext, Offline)

@@ -149,6 +149,45 @@ TEST_CASE("the first computer shows a code that only the other can send, says wh
     CHECK(game.isSynced());
 }
 
+TEST_CASE("a computer that has his account, but not his key, is named on the sync page until the two are linked")
+{
+    for (const bool showsCode : {false, true})
+    {
+        CAPTURE(showsCode);
+        FirstComputer other;
+        LinkingPlayer game({.server = other.address});
+        game.Earn(10, 777);
+        game.AwaitUpload();
+        other.token = ProfileSync::svLoginToken();
+        other.Upload(other.token, other.seal.Put(R"({"SaveData.ExperienceSaveData":{"exp":"5000","__class":"SaveData.ExperienceSaveData"}})"));
+        game.Restart();
+        CHECK(!game.isAsked());
+        CHECK(game.experience() == 10);
+        CHECK(game.Shown("settings/notifier"));
+        game.AwaitUpload();                            // over the other one's
+        game.OpenSyncPage();
+        CHECK(game.Words("status") == LocDB::Get("#sync_unlinked"));
+
+        other.ShowCode();
+        game.Press("anotherComputer");
+        if (showsCode)
+        {
+            game.Run(4);
+            std::string code = game.Words("code");
+            std::erase(code, ' ');
+            REQUIRE(other.Link(code));
+        }
+        else
+            SendDigits(game, other.digits, MenuDevice::Mouse);
+        REQUIRE(game.RunUntil([] { return SyncedPlayer::IsOpen("UIModalWindowContext"); }, 5));
+        CHECK(game.Words("UIModalWindowContext/title") == LocDB::Get("#link_done_title"));
+        CHECK(other.ShowCode() != showsCode);          // the other one hears of it, too
+        game.Press("ok");
+        CHECK(game.Words("status") == "You are signed in");
+        CHECK(!game.Shown("settings/notifier"));
+    }
+}
+
 TEST_CASE("who plays on the server of his own game is not offered what only a shared one can do")
 {
     SyncedPlayer game;

@@ -11,9 +11,12 @@
 #include "flow/UIModalWindowContext.h"
 #include "persistence/Career.h"
 #include "persistence/Player.h"
+#include "raceui/RaceStates.h"
 #include "services/Statistics.h"
 #include "store/Store.h"
 #include <nlohmann/json.hpp>
+#include <random>
+#include <set>
 
 struct NewFeatureSaveData : SaveDataBase               // of an engineer who has said nothing about it
 {
@@ -189,12 +192,14 @@ TEST_CASE("a server that hides what he has bought on one computer from the other
 namespace
 {
 // What one player does on two computers. D: at his desk, L: with his laptop, both on his friends' server; d, l: the same offline; h: at
-// his desk, without friends. There he wins races of the story (digits), orders a part (o), or leaves the game open until it is ready (w).
+// his desk, without friends. There he wins races of the story (digits), orders a part (o), leaves the game open until it is ready (w), or
+// quits in the midst of a race (b).
 // If he is asked, he keeps what he has there (?) or takes the other (!). Beside that he begins anew at his desk (r), and the copy on the
-// friends' server (s) or the desk's profile (p) is kept, and later put back (S, P).
+// friends' server (s), the desk's profile (p) or its whole folder (f) is kept, and later put back (S, P, F).
 struct TwoComputers
 {
-    TemporaryFolder desk, laptop, kept;
+    static constexpr const char* profileFiles[] = {"profile.db", "profile.db.good"};
+    TemporaryFolder desk, laptop, keptProfile, keptDesk;
     VisitedCloud friends;
     std::string keptCopy;
     int coins = 9000;                                  // ever less, so that a former progress has more
@@ -223,6 +228,12 @@ struct TwoComputers
                 MoneyManager::main().SetSoft(coins -= 100);
             if (act == 'w')
                 game.Later(4000);
+            if (act == 'b')
+            {
+                game.StartStage();
+                REQUIRE(game.RunUntil<RacePlayState>(30));
+                return "";
+            }
         }
         game.AwaitUpload();
         if (evening[0] == 'r')
@@ -237,10 +248,30 @@ struct TwoComputers
                 wins += race;
         return wins;
     }
-    void PutProfile(const TemporaryFolder& from, const TemporaryFolder& to)
+    static void Put(const std::filesystem::path& from, const std::filesystem::path& to)
     {
-        for (const char* file : {"profile.db", "profile.db.good"})
-            std::filesystem::copy_file(from / file, to / file, std::filesystem::copy_options::overwrite_existing);
+        using enum std::filesystem::copy_options;
+        std::filesystem::copy(from, to, overwrite_existing | recursive);
+    }
+    void Keep(bool isProfileAlone)
+    {
+        if (!isProfileAlone)
+            return Put(desk.path, keptDesk.path);
+        for (const char* file : profileFiles)
+            Put(desk / file, keptProfile / file);
+    }
+    bool PutBack(bool isProfileAlone)                  // false: nothing was kept
+    {
+        const TemporaryFolder& kept = isProfileAlone ? keptProfile : keptDesk;
+        if (std::filesystem::is_empty(kept.path))
+            return false;
+        Put(kept.path, desk.path);
+        return true;
+    }
+    void ShareKey()                                    // with the laptop, unless it has one
+    {
+        if (!std::filesystem::exists(laptop / "signin"))
+            Put(desk / "signin", laptop / "signin");
     }
 };
 }
@@ -254,9 +285,13 @@ TEST_CASE("which of two progresses stays, and who is asked")
         {"and takes the other",                                    "D1 L d2 L3 D! L h",     "13"},
         {"one of them was only switched on",                       "D1 L d2 L D L",         "12"},
         {"a part is ready on the other, where nobody is",          "Do L D1 lw D2 L D",     "12"},
+        {"a race was only begun on the other",                     "D1 L db L2 D",          "12"},
         {"the server goes back to a backup",                       "D1 L s D2 S L D L",     "12"},
         {"though both have played since",                          "D1 L s D2 L3 S D L",    "123"},
         {"an old profile is put back",                             "D1 p D2 P D",           "12"},
+        {"the same, but he plays at home first",                   "D1 p D2 P h3 D? L",     "13"},
+        {"his whole folder is put back, and he plays at home",     "D1 f D2 F h3 D! L",     "12"},
+        {"his laptop had an account of its own, and gets his key", "L1 D2 k L? D",          "1"},
         {"he begins anew, and keeps that",                         "D12 L r D?3 L",         "3"},
         {"he thinks better of it",                                 "D12 L r D! L",          "12"},
         {"he begins anew, and plays elsewhere before he is asked", "h12 r D3 h? D4 h",      "34"},
@@ -272,16 +307,75 @@ TEST_CASE("which of two progresses stays, and who is asked")
             CAPTURE(evening);
             switch (evening[0])
             {
+            case 'k': std::filesystem::remove_all(his.laptop / "signin"); break;       // the desk's comes below
             case 's': his.keptCopy = his.friends.Copy(); break;
             case 'S': his.friends.HandOut(his.keptCopy); break;
-            case 'p': his.PutProfile(his.desk, his.kept); break;
-            case 'P': his.PutProfile(his.kept, his.desk); break;
+            case 'p': his.Keep(true); break;
+            case 'P': his.PutBack(true); break;
+            case 'f': his.Keep(false); break;
+            case 'F': his.PutBack(false); break;
             default: wins = his.Play(evening);
             }
-            if (!std::filesystem::exists(his.laptop / "signin"))
-                std::filesystem::copy(his.desk / "signin", his.laptop / "signin");
+            his.ShareKey();
         }
         CHECK(wins == history.wins);
+    }
+}
+
+TEST_CASE("however he plays, and whatever is put back, he is asked only between two progresses that were both played, and none vanishes")
+{
+    struct Progress
+    {
+        std::set<char> wins, known;                    // races that it has; races and choices that it has grown from
+        bool HasGrownFrom(const Progress& other) const { return std::ranges::includes(known, other.known); }
+    };
+    const char* histories = std::getenv("HISTORIES");  // for a longer look
+    for (uint32_t seed = 1; seed <= uint32_t(histories ? std::atoi(histories) : 6); ++seed)
+    {
+        std::mt19937 chance(seed);
+        TwoComputers his;
+        Progress desk, laptop, friends, home, keptFriends, keptProfile, keptDesk, keptHome;            // home: the desk's own server
+        char race = '1', choice = 'a';
+        std::string history;
+        for (int day = 0; day < 14; ++day)
+        {
+            const char act = day == 0 ? 'D' : "DDDLLLdlhhsSpPfF"[chance() % 16];
+            std::string evening(1, act);
+            switch (act)
+            {
+            case 's': his.keptCopy = his.friends.Copy(), keptFriends = friends; break;
+            case 'S': if (!his.keptCopy.empty()) his.friends.HandOut(his.keptCopy), friends = keptFriends; break;
+            case 'p': his.Keep(true), keptProfile = desk; break;
+            case 'P': if (his.PutBack(true)) desk = keptProfile; break;
+            case 'f': his.Keep(false), keptDesk = desk, keptHome = home; break;
+            case 'F': if (his.PutBack(false)) desk = keptDesk, home = keptHome; break;
+            default:
+                Progress& own = std::tolower(act) == 'l' ? laptop : desk;
+                Progress* copy = act == 'h' ? &home : std::isupper(act) ? &friends : nullptr;
+                const bool isKept = chance() % 2 == 0;
+                if (copy && !own.HasGrownFrom(*copy))
+                {
+                    const bool isAsked = !copy->HasGrownFrom(own);
+                    if (isAsked)
+                        evening += isKept ? '?' : '!', own.known.insert(choice++);
+                    if (!isAsked || !isKept)
+                        own.wins = copy->wins;
+                    own.known.insert(copy->known.begin(), copy->known.end());
+                }
+                if (race <= '9' && chance() % 4 > 0)
+                {
+                    own.wins.insert(race);
+                    own.known.insert(race);
+                    evening += race++;
+                }
+                if (copy)
+                    *copy = own;
+                INFO("seed ", seed, ": ", history, evening);
+                CHECK(his.Play(evening) == std::string(own.wins.begin(), own.wins.end()));
+            }
+            history += evening + ' ';
+            his.ShareKey();
+        }
     }
 }
 
@@ -302,6 +396,28 @@ TEST_CASE_FIXTURE(SyncedPlayer, "what a computer uploads where nobody is undoes 
     CHECK(!isAsked());
     CHECK(Service<UpgradeService>().HasUpgradeInProcess(36, UpgradeName::Turbo));
     CHECK(CloudCopy().find(R"("money":"15000")") != std::string::npos);
+}
+
+TEST_CASE("who has just pressed something when newer progress comes has not played here by that")
+{
+    VisitedCloud friends;
+    SyncedPlayer game({.server = friends.server.address()});
+    game.Earn(10, 100);
+    game.AwaitUpload();
+    std::string elsewhere = friends.Copy();
+    for (const char* points : {"20", "30"})            // there he plays on, whatever comes from here
+    {
+        elsewhere = game.SentFromElsewhere(elsewhere, Edited(elsewhere, [points](auto& records)
+        {
+            records["SaveData.ExperienceSaveData"]["exp"] = points;
+        }));
+        friends.HandOut(elsewhere);
+        game.Touch();
+        ProfileSync::Request();
+        REQUIRE(game.RunUntil([points] { return SyncedPlayer::experience() == std::atoi(points); }, 5));
+        CHECK(!game.isAsked());
+        game.AwaitUpload();
+    }
 }
 
 TEST_CASE_FIXTURE(SyncedPlayer, "who comes back to a window about a part that got ready, and closes it, is not asked")

@@ -3,6 +3,7 @@
 #include "campaign/screens/MapSamples.h"
 #include "economy/Visitor.h"
 #include "flow/GameUI.h"
+#include "foundation/RecordJson.h"
 #include "playtester/Widgets.h"
 #include "race/Race.h"
 #include "race/RaceManager.h"
@@ -111,6 +112,11 @@ TEST_CASE("whatever a server answers in the league and in events, the player com
         player.network.forge = {};
         player.Restart();
         player.Run(1);
+        size_t bytes = 0;                              // of what would come along to other servers
+        for (const auto& [name, record] : Service<SaveDataProxy>().saveDataManager->GetSaveData())
+            if (name != "SaveData.MultiplayerSaveData" && name != "SaveData.TimedEventSaveData")
+                bytes += JSON::Write(dynamic_cast<const void*>(record.get()), *FindType(typeid(*record))).size();
+        CHECK(bytes < 150'000);
         const std::map<std::string, int64_t> after = Wealth();
         const std::set<std::string> hisToSpend = {"coins", "gold", "fuel", "offers", "booster_rpm", "container_12"};
         for (const auto& [name, figure] : before)

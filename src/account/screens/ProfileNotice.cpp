@@ -20,7 +20,6 @@ constexpr struct Notice
     {StoreTrouble::NotSaving,      "#profile_not_saving_title",   "#profile_not_saving_message"},
     {StoreTrouble::OutOfReach,     "#profile_out_of_reach_title", "#profile_out_of_reach_message", true},
     {StoreTrouble::ServerRepaired, "#server_repaired_title",      "#server_repaired_message"},
-    {StoreTrouble::Swollen,        "#profile_not_saving_title",   "#profile_swollen_message"},
     {StoreTrouble::SavesAgain,     "#profile_saves_again_title",  "#profile_saves_again_message"},
     {StoreTrouble::OtherGame,      "#profile_other_game_title",   "#profile_other_game_message", true},
     {StoreTrouble::Apart,          "#profile_apart_title",        "#profile_apart_message"},

@@ -169,7 +169,7 @@ void UILinkComputersContext::OnCodeTyped()
 
 void UILinkComputersContext::OnLinkClick()
 {
-    if (m_field->text() == m_digits)                   // the server would agree: that player is he
+    if (m_field->text() == m_digits)
         return ShowRefusal("#link_typed_own_code");
     StopAsking();                                      // soon he is the player whose code it is, and would hear of that one
     m_refusal->SetActive(false);
@@ -222,6 +222,7 @@ void UILinkComputersContext::EndSending(const std::string& trouble)
 
 void UILinkComputersContext::CloseAsLinked()
 {
+    Service<SyncManager>().ForceUpdateStateEvent();    // the page below may have said that they are not
     ContextOwner* const screens = owner;
     screens->Hide(*this);
     UIModalWindowContext::Show("#link_done_title", "#link_done_message", "#ui_ok", screens);

@@ -20,7 +20,6 @@ enum class StoreTrouble
     NotSaving,     // what changes does not reach the disk
     OutOfReach,    // nothing can be read, as when the files are another user's or the disk fails; nor does anything reach the disk
     ServerRepaired,    // not of a store: the database of the game's own server
-    Swollen,       // a server's answers or tables would fill it; what changes is no longer written
     SavesAgain,    // after the player has heard of NotSaving
     OtherGame,     // the folder, which was out of reach, holds another game than the one in play; that one stays as it is
     Apart,         // not a trouble: a copy of the profile is in use

@@ -294,7 +294,7 @@ TEST_CASE("a store out of reach is left alone, and saving says so")
 
 namespace
 {
-constexpr const char* troubleNames[] = {"Repaired", "Lost", "NotSaving", "OutOfReach", "ServerRepaired", "Swollen", "SavesAgain", "OtherGame"};
+constexpr const char* troubleNames[] = {"Repaired", "Lost", "NotSaving", "OutOfReach", "ServerRepaired", "SavesAgain", "OtherGame"};
 
 // In a process of its own, since no permissions bind root.
 std::string AsOrdinaryUser(const std::filesystem::path& folder, const std::function<std::string()>& act)
