@@ -155,7 +155,7 @@ TEST_CASE("a computer that has his account, but not his key, is named on the syn
     {
         CAPTURE(showsCode);
         FirstComputer other;
-        LinkingPlayer game({.server = other.address});
+        SyncedPlayer game({.server = other.address});
         game.Earn(10, 777);
         game.AwaitUpload();
         other.token = ProfileSync::svLoginToken();

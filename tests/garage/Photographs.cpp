@@ -97,7 +97,7 @@ TEST_CASE("only the car that was changed is photographed, and a new profile forg
     CHECK(photograph != drawn);
     Image& image = NewObject("picture").Add<Image>();
     photograph->Setup(image);
-    CHECK(AwaitJobs(game, [&] { return ShareOf(dynamic_cast<const RenderTexture&>(*image.sprite->texture).Read(), &Color32::g) > 0.05f; }));
+    CHECK(game.RunUntil([&] { return ShareOf(dynamic_cast<const RenderTexture&>(*image.sprite->texture).Read(), &Color32::g) > 0.05f; }, 60));
 
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
     CHECK(CarPreviews::ProvideCarPreviewImage(36, false) == drawn);

@@ -152,7 +152,7 @@ private:
     void MakePreviews(const std::filesystem::path& folder)
     {
         const Ref<CarPreviewsMaker> maker = NewObject("previews").Add<CarPreviewsMaker>();
-        Await([&] { return !maker; }, 600);
+        m_game.RunUntil([&] { return !maker; }, 600);
         std::filesystem::create_directories(folder);
         std::filesystem::copy(GetFolders().data / "Resources" / CarPreviews::PREVIEWS_PATH, folder,
                               std::filesystem::copy_options::overwrite_existing | std::filesystem::copy_options::recursive);

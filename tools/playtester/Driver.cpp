@@ -15,6 +15,7 @@
 #include "engine/Loop.h"
 #include "engine/device/Restart.h"
 #include "engine/input/Input.h"
+#include "engine/jobs/Jobs.h"
 #include "engine/render/Graphics.h"
 #include "engine/stores/Preferences.h"
 #include "engine/ui/controls/Touches.h"
@@ -228,8 +229,8 @@ void Driver::StartAnew()
         throw std::logic_error("A profile in a folder is never wiped");
     End();
     CloseStores();
-    for (std::error_code late; std::filesystem::remove_all(m_scratch, late), late;)       // a job was still keeping a car's picture there
-        std::this_thread::yield();
+    WaitForJobs();                                     // one may still keep a car's picture there
+    std::filesystem::remove_all(m_scratch);
     std::filesystem::create_directory(m_scratch);
     m_isNewProfile = true;
     Start();
