@@ -223,6 +223,7 @@ void UILinkComputersContext::EndSending(const std::string& trouble)
 void UILinkComputersContext::CloseAsLinked()
 {
     Service<SyncManager>().ForceUpdateStateEvent();    // the page below may have said that they are not
+    Service<SyncManager>().LookForNewerProfile();
     ContextOwner* const screens = owner;
     screens->Hide(*this);
     UIModalWindowContext::Show("#link_done_title", "#link_done_message", "#ui_ok", screens);
