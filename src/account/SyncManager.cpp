@@ -496,7 +496,7 @@ void SyncManager::ApplyDataToLocalAndSendResolveState(Action onSuccess, Action o
     Service<ProfileChecks>().CheckClientForRemoteControl();
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
     OwnTimes().times = m_conflictSyncData->lastPlayed.times;            // what has changed with it was no play
-    OwnTimes().TakePlaceOf(givenUp);
+    OwnTimes().NoteGivenUp(givenUp);
     LogInfo("[Sync] Local state successfuly replaced from server");
     LogInfo("[Sync] Success applied data from Server");
     SendLocalDataToServer(std::move(onSuccess), std::move(onFail));
