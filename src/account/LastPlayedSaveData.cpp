@@ -93,13 +93,16 @@ void LastPlayedSaveData::NoteGivenUp(const LastPlayedSaveData& other)
     for (const auto* known : {&other.times, &other.givenUp})
         for (const auto& [computer, time] : *known)
             if (time > TimeOn(computer))
+            {
                 givenUp[computer] = time;
-    Save();
+                Save();
+            }
 }
 
 // It has been the same as any copy of that one, but is later than none.
 void LastPlayedSaveData::BeginAnewAfter(const LastPlayedSaveData& other)
 {
+    givenUp = other.givenUp;
     for (const auto& [computer, time] : other.times)
         times[computer] = 0;
     NotePlay();
