@@ -258,8 +258,10 @@ TEST_CASE_FIXTURE(Content, "each server has its content to itself, and where the
     visit("a", half);
     visit("c", half);
     CHECK(known() == "ac");
-    visit("b", 2 * ContentCache::mostBytesOfAll);
+    visit("b", 2 * half);
     CHECK(known() == "b");
+    visit("b", 5 * half);                              // it may send a kind of content at each start, and the others never again
+    CHECK(known() == "");
     ContentCache::servers = "";
 }
 

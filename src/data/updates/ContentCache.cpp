@@ -106,7 +106,7 @@ void ContentCache::MakeRoom()
         folders.emplace(folder.last_write_time(error), folder.path());
     size_t bytes = 0;
     for (const auto& [visited, folder] : folders)
-        if ((bytes += BytesIn(folder)) > mostBytesOfAll && folder != Folder())
+        if ((bytes += BytesIn(folder)) > (folder == Folder() ? mostBytesOfOne : mostBytesOfAll))
             FileUtils::DeleteDirectory(folder);
 }
 
