@@ -407,6 +407,14 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
     LoadTuning();
 }
 
+TEST_CASE_FIXTURE(Content, "many files of texts take no more memory than one")
+{
+    const std::string third = R"({"name":"x","items":[]})" + std::string(ContentCache::MostBytes / 3, ' ');
+    for (const char* name : {"a", "b", "c", "d"})
+        REQUIRE(WriteFileWhole(ContentCache::Folder() / "Localization" / name, ContentCache::Encode(third)));
+    CHECK(CDNManagerLocalization::GetLanguageLists().size() == 2);
+}
+
 TEST_CASE_FIXTURE(Content, "downloaded pictures take only so much memory")
 {
     const auto download = [](const std::string& name, int side)
