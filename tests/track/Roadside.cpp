@@ -66,8 +66,11 @@ TEST_CASE("a car off the road lays a post flat and puts a cow to flight, and bot
         thing.transform().SetLocalPosition({across, 0.05f, 14});
         return thing;
     };
-    const GivesWay &post = stand(20, false), &cow = stand(20.5f, true), &further = stand(24, false);
-    CarState car{.position = {20, 0.5f, 0}, .velocity = {0, 0, 20}};
+    const GivesWay &post = stand(21, false), &cow = stand(20.5f, true), &further = stand(24, false);
+    GivesWay &sign = stand(23, false), &fence = stand(20.8f, false);
+    sign.foot.extents = {2.5f, 0, 0.1f};
+    fence.foot.extents = {0.1f, 0, 4};
+    CarState car{.position = {20, 0.5f, 0}, .velocity = {2, 0, 20}};
     for (int i = 0; i < 100; ++i)
     {
         clocks.Advance(0.02);
@@ -78,6 +81,8 @@ TEST_CASE("a car off the road lays a post flat and puts a cow to flight, and bot
         RunFrame();
     }
     CHECK(post.transform().up().z > 0.95f);                    // the way that the car drove
+    CHECK(sign.transform().up().z > 0.95f);                    // one of its legs was in the way
+    CHECK(fence.transform().up().x > 0.9f);                    // over its long side
     CHECK(further.transform().up().y > 0.99f);
 
     piece.object().SetActive(false);

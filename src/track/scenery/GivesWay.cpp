@@ -25,6 +25,12 @@ void GivesWay::OnDisable()
     m_before.reset();
 }
 
+Vector3 GivesWay::NearestTo(Vector3 point) const
+{
+    const Vector3 place = transform().PointFromWorld(point), from = foot.Min(), to = foot.Max();
+    return transform().PointToWorld({std::clamp(place.x, from.x, to.x), 0, std::clamp(place.z, from.z, to.z)});
+}
+
 void GivesWay::Touch(const TrackItem& piece, const CarState& car, const CarDimensions& size)
 {
     constexpr float slowest = 0.5f, highest = 2;               // m/s; metres that a car flies over things
@@ -36,10 +42,10 @@ void GivesWay::Touch(const TrackItem& piece, const CarState& car, const CarDimen
     {
         if (thing->m_piece != &piece || thing->m_before)
             continue;
-        const Vector3 way = car.velocity / speed, there = thing->transform().position() - car.position;
+        const Vector3 way = car.velocity / speed, there = thing->NearestTo(car.position) - car.position;
         const float ahead = Dot(there, way), across = Dot(there, Normalize(Cross(Up, way)));
-        const float front = size.lengthFront + thing->reach + (thing->runs ? sees * speed : 0);
-        const float side = size.width / 2 + thing->reach + (thing->runs ? shyness : 0);
+        const float front = size.lengthFront + (thing->runs ? sees * speed : 0);
+        const float side = size.width / 2 + (thing->runs ? shyness : 0);
         if (ahead < -size.lengthRear || ahead > front || std::abs(across) > side || std::abs(there.y) > highest)
             continue;
         thing->m_before = Place{thing->transform().localPosition(), thing->transform().localRotation()};
@@ -47,12 +53,13 @@ void GivesWay::Touch(const TrackItem& piece, const CarState& car, const CarDimen
     }
 }
 
-// As fast as the car comes over it.
+// As fast as the car comes over it, and over its long side: a fence that is grazed does not stand up on its end.
 Task GivesWay::Fall(Vector3 way, float speed)
 {
     constexpr float lying = 86, slowest = 4;                   // degrees, m/s
     const Quaternion upright = transform().rotation();
-    const Vector3 axis = Normalize(Cross(Up, way));
+    const Vector3 push = transform().DirectionFromWorld(way) / (foot.extents + 0.05f);
+    const Vector3 axis = Normalize(Cross(Up, transform().DirectionToWorld({push.x, 0, push.z})));
     for (float angle = 0; angle < lying;)
     {
         angle = std::min(angle + std::max(speed, slowest) / height * RadToDeg * Time::Delta(), lying);

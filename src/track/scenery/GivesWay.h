@@ -14,7 +14,8 @@ class GivesWay : public Component
 {
 public:
     bool runs = false;                         // else it falls
-    float reach = 0.3f, height = 1;            // metres around its foot, and above it
+    Bounds foot{{}, {0.3f, 0, 0.3f}};          // as much of it as a car could touch
+    float height = 1;                          // metres
 
     // Whatever on this piece of road is in the way of a car that has left its lanes.
     static void Touch(const TrackItem& piece, const CarState& car, const CarDimensions& size);
@@ -30,6 +31,7 @@ private:
     };
 
     static FastList<GivesWay*>& Live();
+    Vector3 NearestTo(Vector3 point) const;
     Task Fall(Vector3 way, float speed);
     Task Run(Vector3 way);
 

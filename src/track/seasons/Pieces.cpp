@@ -333,31 +333,33 @@ private:
     {
         if (model.recipe->touched != Touched::Falls && model.recipe->touched != Touched::Runs)
             return;
-        const Bounds& bounds = model.body->bounds();
         GivesWay& part = thing.Add<GivesWay>();
         part.runs = model.recipe->touched == Touched::Runs;
-        part.reach = std::min(bounds.extents.x, bounds.extents.z);
-        part.height = std::max(bounds.Max().y, 0.5f);
+        part.foot = LowPart(*model.body);
+        part.height = std::max(model.body->bounds().Max().y, 0.5f);
     }
 
-    // Round all of it that a car could touch.
-    void AddBoxAround(const Mesh& body, SceneObject& thing) const
+    // All of it that a car could touch.
+    static Bounds LowPart(const Mesh& body)
     {
         std::optional<Bounds> low;
         for (const Vector3& point : body.positions)
             if (point.y < carHeight + 0.3f)
                 low ? low->Add(point) : void(low = Bounds{point, {}});
-        BoxCollider& box = thing.Add<BoxCollider>();
-        box.center = low.value().center;
-        box.size = low.value().extents * 2.0f;
-        WarnDrivers(box, thing);
+        return low.value();
     }
 
     void MakeSolid(const Model& model, SceneObject& thing) const
     {
         const ModelRecipe& recipe = *model.recipe;
         if (recipe.touched == Touched::Stops)
-            return AddBoxAround(*model.body, thing);
+        {
+            const Bounds low = LowPart(*model.body);
+            BoxCollider& box = thing.Add<BoxCollider>();
+            box.center = low.center;
+            box.size = low.extents * 2.0f;
+            return WarnDrivers(box, thing);
+        }
         for (const BodyRecipe& body : recipe.bodies)
             for (int i = 0; body.isSolid && i < body.count * (body.isPaired ? 2 : 1); ++i)
             {
