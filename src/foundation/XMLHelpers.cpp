@@ -164,6 +164,8 @@ void XMLHelpers::Read(std::string_view text, void* object, const Type& type)
 
 static void AddMisspelt(const pugi::xml_node& element, const Type& type, std::vector<std::string>& misspelt)
 {
+    if (type.kind == Kind::Optional)
+        return AddMisspelt(element, *type.element, misspelt);
     for (const pugi::xml_node& child : element.children())
     {
         uint32_t next = 0;
