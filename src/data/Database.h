@@ -24,6 +24,7 @@ class ISchema
 public:
     virtual ~ISchema() = default;
     virtual const Type& RecordType() const = 0;
+    virtual const Type& StoredType() const = 0;               // of a file: its records and more
     virtual int Count() const = 0;
     virtual const void* At(int index) const = 0;              // a record
     virtual bool ContainsElementById(int id) const = 0;
@@ -40,6 +41,7 @@ class BaseSchema : public ISchema
 {
 public:
     const Type& RecordType() const override { return *TypeOf<SchemaType>(); }
+    const Type& StoredType() const override { return rowsType; }
     int Count() const override { return int(m_rows.m_database.size()); }
     const void* At(int index) const override { return &m_rows.m_database.at(size_t(index)); }
     bool ContainsElementById(int id) const override { return m_indexById.contains(id); }

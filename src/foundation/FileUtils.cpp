@@ -45,6 +45,13 @@ bool FileUtils::Exist(const Path& path)
     return fs::is_regular_file(path, error);
 }
 
+size_t FileUtils::SizeOf(const Path& path)
+{
+    std::error_code isMissing;
+    const uintmax_t size = fs::file_size(path, isMissing);
+    return isMissing ? 0 : size_t(size);
+}
+
 void FileUtils::Delete(const Path& path)
 {
     Guarded("Error File Deleting", path, [&] { fs::remove(path); });

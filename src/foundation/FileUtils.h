@@ -10,6 +10,7 @@ struct FileUtils
     using Path = std::filesystem::path;
 
     static bool Exist(const Path& path);
+    static size_t SizeOf(const Path& path);                                            // 0 when it is missing
     static void Delete(const Path& path);
     static void DeleteFilesAt(const Path& folder);                                     // not in its subfolders
     static void DeleteDirectory(const Path& folder);                                   // with everything in it

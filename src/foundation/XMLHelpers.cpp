@@ -161,3 +161,31 @@ void XMLHelpers::Read(std::string_view text, void* object, const Type& type)
         throw XmlError(fmt::format("in line {} {}", lineOf(wrong.place), wrong.what));
     }
 }
+
+static void AddMisspelt(const pugi::xml_node& element, const Type& type, std::vector<std::string>& misspelt)
+{
+    if (type.kind == Kind::Optional)
+        return AddMisspelt(element, *type.element, misspelt);
+    for (const pugi::xml_node& child : element.children())
+    {
+        uint32_t next = 0;
+        void* object = nullptr;
+        if (child.type() != pugi::node_element)
+            continue;
+        if (type.kind == Kind::List && child.name() == XMLHelpers::ElementName(*type.element))
+            AddMisspelt(child, *type.element, misspelt);
+        else if (const Field* field = type.kind == Kind::Record ? FindField(type, child.name(), next, object) : nullptr)
+            AddMisspelt(child, *field->type, misspelt);
+        else
+            misspelt.push_back(child.name());
+    }
+}
+
+std::vector<std::string> XMLHelpers::FindMisspelt(std::string_view text, const Type& type)
+{
+    pugi::xml_document document;
+    document.load_buffer(text.data(), text.size());
+    std::vector<std::string> misspelt;
+    AddMisspelt(document.document_element(), type, misspelt);
+    return misspelt;
+}

@@ -9,6 +9,7 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <vector>
 
 struct XmlError : std::runtime_error
 {
@@ -29,6 +30,7 @@ struct XMLHelpers
 
     static void Read(std::string_view text, void* object, const Type& type);
     static std::string ElementName(const Type& type);                          // of a list's item, and of the root
+    static std::vector<std::string> FindMisspelt(std::string_view text, const Type& type);     // elements that Read passes over
 
     // Spare: spare/XMLHelpers.cpp
     template<class T>

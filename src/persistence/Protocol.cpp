@@ -9,6 +9,7 @@
 #include "engine/Time.h"
 #include "engine/device/Device.h"
 #include "engine/web/ThisMachine.h"
+#include "foundation/FileUtils.h"
 #include "persistence/Career.h"
 #include <random>
 
@@ -277,6 +278,7 @@ Task Protocol::Bear(WebRequest request, WebCallback onNext, WebCallback onError,
     for (int resends = 0; resends <= ATTEMPTS_BEFORE_TOTAL_FAILURE; ++resends)
     {
         const AwaitedAnswer answer;
+        const size_t bytesBefore = FileUtils::SizeOf(request.file);
         AbortedAtEnd sent;
         sent.call = SendOnce(request, answer.Receiver());
         const double end = request.file.empty() ? Time::Now() + TIMEOUT : std::numeric_limits<double>::infinity();
@@ -287,6 +289,8 @@ Task Protocol::Bear(WebRequest request, WebCallback onNext, WebCallback onError,
         const bool stopped = last.result == WebResult::ConnectionFailed || last.result == WebResult::TimedOut;
         if (!(stopped && !request.file.empty()) && !IsWorthResending(last))        // a file goes on where it stopped
             break;
+        if (FileUtils::SizeOf(request.file) > bytesBefore)
+            resends = 0;                               // the line breaks, but it flows
     }
     if (const WebCallback& callback = last.Succeeded() ? onNext : onError)
         callback(last);

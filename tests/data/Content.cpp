@@ -33,6 +33,7 @@ struct Content
     std::map<std::string, WebServer::Reply> pages;
     std::atomic<int> asked = 0, loading = 0, mostLoading = 0;
     size_t mostOfConnection = SIZE_MAX;                // bytes of a file that the line carries before it breaks
+    size_t mostOfFile = SIZE_MAX;                      // that ever come
     bool standsStill = false;                          // instead
     std::atomic<bool> holdsFilesBack = false;
     WebServer server{[this](const WebServer::Request& request) { return Answer(request); }};
@@ -68,15 +69,17 @@ struct Content
     WebServer::Reply OverLine(WebServer::Reply reply, const std::string& headers) const
     {
         constexpr std::string_view range = "Range: bytes=";
-        size_t body = reply.bytes.find("\r\n\r\n") + 4;
+        size_t body = reply.bytes.find("\r\n\r\n") + 4, from = 0;
         if (const size_t place = headers.find(range); place != headers.npos)
         {
-            reply = WebServer::Page(reply.bytes.substr(body + std::stoul(headers.substr(place + range.size()))), "206 Partial Content");
+            from = std::stoul(headers.substr(place + range.size()));
+            reply = WebServer::Page(reply.bytes.substr(body + from), "206 Partial Content");
             body = reply.bytes.find("\r\n\r\n") + 4;
         }
-        if (reply.bytes.size() - body <= mostOfConnection)
+        const size_t most = std::min(mostOfConnection, mostOfFile - from);
+        if (reply.bytes.size() - body <= most)
             return reply;
-        reply.bytes.resize(body + mostOfConnection);
+        reply.bytes.resize(body + most);
         reply.hangs = standsStill;
         return reply;
     }
@@ -211,12 +214,15 @@ TEST_CASE_FIXTURE(Content, "what a slow, a breaking or a standing line has broug
     SUBCASE("breaking")
     {
         mostOfConnection = 10'000;
-        for (size_t start = 1; start <= 2; ++start)
-        {
-            CHECK(Update({"Images"}) != "");
-            CHECK(arrived() == start * 4 * mostOfConnection + 5);      // a request is sent four times
-            CHECK(Cached("Images") == "");
-        }
+        CHECK(Update({"Images"}) == "");               // in ten pieces
+    }
+    SUBCASE("broken for good")
+    {
+        mostOfFile = 60'000;
+        CHECK(Update({"Images"}) != "");
+        CHECK(arrived() == mostOfFile + 5);
+        CHECK(Cached("Images") == "");
+        mostOfFile = SIZE_MAX;
         CHECK(Update({"Images"}) == "");
     }
     SUBCASE("standing")

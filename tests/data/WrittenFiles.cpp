@@ -3,6 +3,7 @@
 #include "engine/Resources.h"
 #include "engine/Template.h"
 #include "foundation/Texts.h"
+#include "foundation/XMLHelpers.h"
 #include <doctest/doctest.h>
 #include <nlohmann/json.hpp>
 #include <pugixml.hpp>
@@ -96,28 +97,13 @@ void CheckTemplate(const std::string& file, const Json& node)
 }
 
 // The root says which record it is.
-void CheckElement(const std::string& file, const pugi::xml_node& element, const Type& type)
-{
-    for (const pugi::xml_node& child : element.children())
-    {
-        uint32_t next = 0;
-        void* object = nullptr;
-        if (child.type() != pugi::node_element)
-            continue;
-        if (type.kind != Kind::Record)
-            CheckElement(file, child, *type.element);
-        else if (const Field* field = FindField(type, child.name(), next, object))
-            CheckElement(file, child, *field->type);
-        else
-            FAIL_CHECK(fmt::format("content/{}: {} has no such field: {}", file, type.name, child.name()));
-    }
-}
-
 void CheckXml(const std::string& file, const std::string& text)
 {
     pugi::xml_document document;
     REQUIRE(document.load_string(text.c_str()));
-    CheckElement(file, document.document_element(), RecordCalled(document.document_element().name()));
+    const Type& type = RecordCalled(document.document_element().name());
+    for (const std::string& misspelt : XMLHelpers::FindMisspelt(text, type))
+        FAIL_CHECK(fmt::format("content/{}: {} has no such field: {}", file, type.name, misspelt));
 }
 }
 

@@ -361,13 +361,16 @@ TEST_CASE("who serves content reads at the start which line of which file no gam
 {
     const TemporaryFolder folder;
     const struct { const char* file; const char* text; const char* logged; } cases[] = {
-        {"Localization/new.json", "{\"items\": [\n {\"tag\": \"#a\", \"keyValuePairs\": [{\"key\": \"EN\", \"value\": \"{[\"}]},\n {\"tag\": \"#b\", \"keyValuePairs\": [\n"
-                                  "  {\"key\": \"RU\", \"value\": \"да\"},\n  {\"key\": \"EN\", \"value\": \"1\\n2\\n3\\n4\"}]}]}", "Localization/new, line 5, #b"},
+        {"Localization/new.json", "{\"items\": [\n {\"tag\": \"#ui_yes\", \"keyValuePairs\": [{\"key\": \"EN\", \"value\": \"{[\"}]},\n {\"tag\": \"#ui_no\", \"keyValuePairs\": [\n"
+                                  "  {\"key\": \"RU\", \"value\": \"да\"},\n  {\"key\": \"EN\", \"value\": \"1\\n2\\n3\\n4\"}]}]}", "Localization/new, line 5, #ui_no"},
         {"Localization/half.json", "{\"items\": [\n{\"tag\"", "parse error at line 2"},
         {"Database/NitroSetupMeta.json", "// mine\n{\"m_database\": [{\"m_id\": 1},\n{\"m_id\": 2, \"nitroPower\": 77}]}", "Database/NitroSetupMeta cannot be used, the built-in table stays: in line 3 nitroPower is 77"},
-        {"Database/PushNoteMeta.json", "{}", "Database/PushNoteMeta.json is no table"},
+        {"Localization/typo.json", "{\"items\": [\n{\"tag\": \"#ui_yess\",\n\"keyValuePairs\": [{\"key\": \"EN\", \"value\": \"1\"}]}]}", "typo.json, line 2: the game has no text #ui_yess"},
+        {"Localization/copy.json", "{\n\"#ui_yes\": \"Sure\"}", "copy.json, line 2: the game has no such value: #ui_yes"},
+        {"Database/PushNoteMeta.json", "{}", "Database/PushNoteMeta.json has a name that no game asks for"},
+        {"Database/BoosterMetaVask.json", "{\"m_database\": [\n{\"m_id\": 1,\n\"valeu\": 2}]}", "BoosterMetaVask.json, line 3: the game has no such value: m_database.0.valeu"},
         {"Database/SpecialOfferMeta.json", "{\"m_database\": [\n{\"m_id\": 1, \"shopItemId\": 4711}]}", "in line 2 SpecialOfferMeta[0].shopItemId: there is no StoreItemMetaVask 4711"},
-        {"Common/GlobalParams.xml", "<GlobalParams>\n<money>\n<currencyExchangeRate>much</currencyExchangeRate></money></GlobalParams>", "in line 3 currencyExchangeRate: 'much' is no number"},
+        {"Common/GlobalParams.xml", "<GlobalParams>\n<monney></monney><money>\n<currencyExchangeRate>much</currencyExchangeRate></money></GlobalParams>", "in line 3 currencyExchangeRate: 'much' is no number"},
         {"Common/CarTuning.xml", "<TuningData>\n<wheelRims>", "in line 2 the XML is damaged"},
         {"Stages/Levels_TexasPlain.json", "{\"segmentPrefabsData\": [{}],\n\"startDistance\": 1e30}", "in line 2 startDistance is"},
         {"CarCustomization/Pico.json", "{\"bodyKits\": [\n{\"frontAxleWidth\": 9}]}", "for 'Pico' error: in line 2 frontAxleWidth is 9"},
@@ -384,7 +387,8 @@ TEST_CASE("who serves content reads at the start which line of which file no gam
     }
     for (const auto& c : cases)
         CHECK_MESSAGE(log.find(c.logged) != std::string::npos, c.file, "\n", log);
-    CHECK(log.find("#a") == std::string::npos);
+    CHECK(log.find("GlobalParams.xml, line 2: the game has no such value: monney") != std::string::npos);
+    CHECK(log.find("#ui_yes ") == std::string::npos);
     CHECK(TableOf<NitroSetupMeta>().Count() > 2);      // the server goes by the game's own
 }
 

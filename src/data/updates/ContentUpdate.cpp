@@ -126,13 +126,6 @@ void Exchange(const Links& links, const fs::path& folder, const fs::path& parts,
     fs::remove_all(old);
 }
 
-size_t SizeOf(const fs::path& file)
-{
-    std::error_code isMissing;
-    const uintmax_t size = fs::file_size(file, isMissing);
-    return isMissing ? 0 : size_t(size);
-}
-
 struct StoppedAtEnd                                    // whoever waits no longer has no use for more of it
 {
     Task task;
@@ -266,11 +259,11 @@ Task CDNController::Update(List list)
 Task CDNController::Download(CDNMetaDataLink link, fs::path part)
 {
     ++m_curDownloadCount;
-    const size_t sizeBefore = SizeOf(part);
+    const size_t sizeBefore = FileUtils::SizeOf(part);
     const AwaitedAnswer call;
     const StoppedAtEnd loading{Protocol::GetProtocol().SendGetCDNMetaDataContent(link.url, part, call.Receiver())};
     co_await call.Arrival();
-    m_bytes += SizeOf(part) - sizeBefore + ContentCache::bytesOfEntry;
+    m_bytes += FileUtils::SizeOf(part) - sizeBefore + ContentCache::bytesOfEntry;
     std::string error;
     constexpr int nothingBehind = 416;                 // what is here is as long as the file, or longer
     if (!call->Succeeded() && call->status != nothingBehind)
