@@ -6,7 +6,7 @@
 #include "persistence/Protocol.h"
 #include <algorithm>
 
-static constexpr const char* isToldKey = "he knows that this career stays here";
+static constexpr const char* isNewKey = "he has yet to hear that this career stays here";
 
 static std::string KeyOfServer(const std::filesystem::path& folder)
 {
@@ -26,16 +26,22 @@ static std::filesystem::path FolderNamed(const std::string& name)
     return name.empty() ? "" : GetFolders().data / "careers" / name;
 }
 
-// All at once, so that a kill leaves no half of them.
+// Until he has heard of it, each start begins it again: he may have played at home since.
+static bool HasBegunIn(const std::filesystem::path& folder)
+{
+    const Preferences* copy = FindCopyOfProfile(folder);
+    return copy && !copy->Has(isNewKey);
+}
+
 static void CopyFiles(const std::filesystem::path& from, const std::filesystem::path& to)
 {
-    const std::filesystem::path beside = to.string() + ".new";
     std::error_code error;
-    std::filesystem::remove_all(beside, error);
-    std::filesystem::create_directories(beside, error);
+    std::filesystem::create_directories(to, error);
     for (const char* kept : {"Ghosts", "UI"})
-        std::filesystem::copy(from / kept, beside / kept, std::filesystem::copy_options::recursive, error);
-    std::filesystem::rename(beside, to, error);
+    {
+        std::filesystem::remove_all(to / kept, error);
+        std::filesystem::copy(from / kept, to / kept, std::filesystem::copy_options::recursive, error);
+    }
 }
 
 // A career stays when the server's content goes, since the server has a copy of it. Where the server has moved, it goes on. But anybody
@@ -49,11 +55,14 @@ void Career::Choose(const Protocol& server, bool hasOne)
     const std::string name = CryptUtils::CalcMD5(servers), lastNameKey = "career on " + CryptUtils::CalcMD5(server.ServerId());
     const std::filesystem::path folder = FolderNamed(name);
     const std::filesystem::path former = server.ServerId().empty() ? "" : FolderNamed(SettingsStore().GetText(lastNameKey));
-    if (!hasOne && !ContentCache::ChangesRules() && !HasCopyOfProfile(folder))
+    if (!hasOne && !ContentCache::ChangesRules() && !FindCopyOfProfile(folder))
         return;
-    if (!std::filesystem::exists(folder))
-        CopyFiles(HasCopyOfProfile(former) ? former : GetFolders().data, folder);
-    UseCopyOfProfile(folder, former);
+    const bool isNew = !HasBegunIn(folder), hasMoved = isNew && HasBegunIn(former);
+    if (isNew)                                         // the files first: a kill among them leaves it new
+        CopyFiles(hasMoved ? former : GetFolders().data, folder);
+    UseCopyOfProfile(folder, hasMoved ? former : "", isNew);
+    if (isNew && !hasMoved)
+        ProfileStore().SetInt(isNewKey, 1);
     if (const std::string address = server.WithBasePath(""); !address.empty())
     {
         if (ProfileStore().FlushAndWait())             // first, so that whatever is named is there, and whole
@@ -76,7 +85,7 @@ bool Career::IsAway()
 
 bool Career::HasBegun()
 {
-    return IsAway() && ProfileStore().Has(isToldKey);
+    return IsAway() && !ProfileStore().Has(isNewKey);
 }
 
 bool Career::IsOf(const std::string& server)
@@ -86,7 +95,7 @@ bool Career::IsOf(const std::string& server)
 
 void Career::NoteTold()
 {
-    ProfileStore().SetInt(isToldKey, 1);
+    ProfileStore().Delete(isNewKey);
     ProfileStore().Flush();
 }
 

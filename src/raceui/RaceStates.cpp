@@ -318,6 +318,7 @@ void RaceRootState::OnApplicationPause(bool paused)
 
 void RaceStartState::OnEnter()
 {
+    hasPlayerLeft = false;
     ForEachRacer(&RacerCar::StartIntro);
     ShowControls(false);
     CameraSwitch::instance->ActivateRaceCamera();
@@ -336,6 +337,12 @@ void RaceStartState::OnExit()
     if (ContextOwner* screens = ContextOwner::current())
         screens->UnsafeRemove<UIStartCountdownPanelContext>();
     GlobalEventSystem<CountdownEndsEvent>::Raise({});
+}
+
+// Behind the loading picture a frame may take seconds, as if the computer had slept.
+void RaceStartState::OnApplicationFocus(bool focused)
+{
+    hasPlayerLeft |= !focused && !LoadingScreen::isShown();
 }
 
 void RacePlayState::OnEnter()
@@ -358,7 +365,7 @@ void RacePlayState::OnEnter()
     BoostersManager::ApplyBoostersIfAny(*RaceGameCtx::SafeGetPlayerCar());
     m_raceEnded = GlobalEventSystem<RaceEndedEvent>::Subscribe([](const RaceEndedEvent&) { States::TryChange<RaceEndState>(); });
     RezoAnalyticsEventHandler::OnRaceStart();
-    if (!WindowHasFocus())                             // the player went away during the start
+    if (!WindowHasFocus() || States::State<RaceStartState>()->hasPlayerLeft)
         display.OnApplicationFocus(false);
 }
 

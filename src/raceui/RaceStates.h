@@ -37,6 +37,9 @@ class RaceStartState : public BaseState                // the cars roll to the l
 public:
     void OnEnter() override;
     void OnExit() override;
+    void OnApplicationFocus(bool focused) override;
+
+    bool hasPlayerLeft = false;                        // or the computer has slept: the race waits for him
 };
 
 class RacePlayState : public BaseState

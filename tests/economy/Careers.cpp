@@ -189,6 +189,8 @@ TEST_CASE_FIXTURE(Guest, "who leads on to another server with rules of his own g
         Customer::Restart();
         CHECK(Career::IsAway() == isAway);
         CHECK(wallet().totalSoft() == coinsBefore);
+        if (isAway)
+            Career::NoteTold();
         wallet().SetSoft(coins);
         Run(1);
         Later(11);

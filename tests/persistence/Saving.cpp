@@ -277,6 +277,7 @@ TEST_CASE_FIXTURE(TestProfile, "a kill while a separate career begins costs noth
         if (hasMoved)
         {
             Career::Choose(before, true);
+            Career::NoteTold();
             ProfileStore().SetInt("gold", 34);
         }
         CloseStores();
@@ -304,10 +305,32 @@ TEST_CASE_FIXTURE(TestProfile, "a kill while a separate career begins costs noth
         for (int i = 0; i < values; ++i)
             CHECK(ProfileStore().Has(std::to_string(i)));
         CHECK(ProfileStore().GetInt("gold") <= (hasMoved ? 34 : 35));
-        CHECK(ProfileStore().TakeTrouble() == StoreTrouble::Apart);
+        CHECK(Career::HasBegun() == hasMoved);
+        CHECK(ProfileStore().TakeTrouble() == (hasMoved ? std::nullopt : std::optional(StoreTrouble::Apart)));
         CHECK_FALSE(ProfileStore().HasTrouble());
         CloseStores();
     }
+    SetFolders(foldersBefore);
+}
+
+TEST_CASE("a separate career that he has not heard of yet begins as the one at home stands by now")
+{
+    const Protocol server({"https://one.example"}, AnswerAsServerOfFriends);
+    const Folders foldersBefore = GetFolders();
+    const TemporaryFolder folder;
+    SetFolders({foldersBefore.content, foldersBefore.made, folder.path});
+    const auto goldThere = [&](int goldAtHome)
+    {
+        OpenStores(folder.path);
+        ProfileStore().SetInt("gold", goldAtHome);
+        Career::Choose(server, true);
+        return ProfileStore().GetInt("gold");
+    };
+    CHECK(goldThere(35) == 35);
+    CHECK(goldThere(50) == 50);
+    Career::NoteTold();
+    CHECK(goldThere(60) == 50);
+    CloseStores();
     SetFolders(foldersBefore);
 }
 

@@ -212,6 +212,18 @@ TEST_CASE_FIXTURE(RaceOnScreen, "after the computer has slept the race waits for
     CHECK(IsPaused());
 }
 
+TEST_CASE_FIXTURE(RaceOnScreen, "after the computer has slept in the film before it the race waits for its player")
+{
+    PlayerCar::isDrivenByAI = false;
+    Load(500001);
+    REQUIRE(RunUntil<RaceStartState>(5));
+    Run(1);
+    Later(60);
+    REQUIRE(RunUntil<RacePlayState>(5));
+    Step();
+    CHECK(IsPaused());
+}
+
 TEST_CASE_FIXTURE(RaceOnScreen, "where leaving a race leads")
 {
     const struct { int campaign; bool mayRestart, hasResult, isForced; } cases[] = {

@@ -566,6 +566,7 @@ std::optional<StoreTrouble> Preferences::TakeTrouble()
 
 void Preferences::BeginAs(const Preferences& other)
 {
+    DeleteAll();
     for (const auto& [key, value] : other.m_data->values)
         m_data->Set(key, value);
     const std::lock_guard guard(m_data->lock);
@@ -617,7 +618,7 @@ Preferences& SettingsStore()
     return *Both().settings;
 }
 
-void UseCopyOfProfile(const std::filesystem::path& folder, const std::filesystem::path& origin)
+void UseCopyOfProfile(const std::filesystem::path& folder, const std::filesystem::path& origin, bool anew)
 {
     Both().folderInUse = folder;
     if (folder.empty())
@@ -625,15 +626,18 @@ void UseCopyOfProfile(const std::filesystem::path& folder, const std::filesystem
     std::error_code error;
     std::filesystem::create_directories(folder, error);
     Preferences& copy = ProfileStore();
-    if (copy.m_data->values.empty())
-        copy.BeginAs(HasCopyOfProfile(origin) ? CopyOfProfile(origin) : *Both().profile);
+    if (anew || copy.m_data->values.empty())
+    {
+        const Preferences* other = FindCopyOfProfile(origin);
+        copy.BeginAs(other ? *other : *Both().profile);
+    }
     copy.TakeTroublesOf(*Both().profile);              // or he would never hear of them
 }
 
-bool HasCopyOfProfile(const std::filesystem::path& folder)
+const Preferences* FindCopyOfProfile(const std::filesystem::path& folder)
 {
     const bool hasStore = Both().copies.contains(folder) || HasBytes(folder / "profile.db") || HasBytes(folder / "profile.db.good");
-    return !folder.empty() && hasStore && !CopyOfProfile(folder).m_data->values.empty();
+    return !folder.empty() && hasStore && !CopyOfProfile(folder).m_data->values.empty() ? &CopyOfProfile(folder) : nullptr;
 }
 
 const std::filesystem::path& FolderOfCopyInUse()

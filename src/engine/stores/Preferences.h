@@ -55,8 +55,8 @@ public:
     std::optional<StoreTrouble> TakeTrouble();        // each kind once in a run, unless it was over meanwhile
 
 private:
-    friend void UseCopyOfProfile(const std::filesystem::path&, const std::filesystem::path&);
-    friend bool HasCopyOfProfile(const std::filesystem::path&);
+    friend void UseCopyOfProfile(const std::filesystem::path&, const std::filesystem::path&, bool);
+    friend const Preferences* FindCopyOfProfile(const std::filesystem::path&);
     void BeginAs(const Preferences& other);
     void TakeTroublesOf(Preferences& other);
 
@@ -67,10 +67,10 @@ private:
 Preferences& ProfileStore();                          // or the copy that is in use
 Preferences& SettingsStore();
 
-// Whatever happens in a copy of the profile, the profile stays as it is. The first time it begins as the profile stands, or as the copy
-// in `origin`. Without a folder the profile is in use again.
-void UseCopyOfProfile(const std::filesystem::path& folder, const std::filesystem::path& origin = {});
-bool HasCopyOfProfile(const std::filesystem::path& folder);
+// Whatever happens in a copy of the profile, the profile stays as it is. The first time, and each time that is `anew`, it begins as the
+// profile stands, or as the copy in `origin`. Without a folder the profile is in use again.
+void UseCopyOfProfile(const std::filesystem::path& folder, const std::filesystem::path& origin = {}, bool anew = false);
+const Preferences* FindCopyOfProfile(const std::filesystem::path& folder);     // null when there is none that can be read
 const std::filesystem::path& FolderOfCopyInUse();     // empty: none is
 
 // Both stores live in memory until the program opens its files, so a test never touches the player's.
