@@ -9,7 +9,7 @@
 #include <algorithm>
 #include <sys/stat.h>
 
-DESCRIBE(LastPlayedSaveData, STORED_AS("SaveData.LastPlayedSaveData"), BASE(SaveDataBase), FIELD(times));
+DESCRIBE(LastPlayedSaveData, STORED_AS("SaveData.LastPlayedSaveData"), BASE(SaveDataBase), FIELD(times), FIELD(givenUp));
 
 // What this computer knows of itself lies in the settings, which stay when the profile is put back from a backup. Where the whole folder
 // was put back or copied it knows nothing: the system notes when a file came there, and which it is.
@@ -29,8 +29,11 @@ static int64_t LastCopyFromHere()
 
 int64_t LastPlayedSaveData::TimeOn(const std::string& computer) const
 {
-    const auto known = times.find(computer);
-    return known == times.end() ? 0 : known->second;
+    int64_t latest = 0;
+    for (const auto* known : {&times, &givenUp})
+        if (const auto found = known->find(computer); found != known->end())
+            latest = std::max(latest, found->second);
+    return latest;
 }
 
 bool LastPlayedSaveData::IsLaterThan(const LastPlayedSaveData& other) const
@@ -82,11 +85,24 @@ void LastPlayedSaveData::TakePlaceOf(const LastPlayedSaveData& other)
         }
     if (isOlder)
         NotePlay();                                    // so it is later than either
+    NoteGivenUp(other);
+}
+
+void LastPlayedSaveData::NoteGivenUp(const LastPlayedSaveData& other)
+{
+    for (const auto* known : {&other.times, &other.givenUp})
+        for (const auto& [computer, time] : *known)
+            if (time > TimeOn(computer))
+            {
+                givenUp[computer] = time;
+                Save();
+            }
 }
 
 // It has been the same as any copy of that one, but is later than none.
 void LastPlayedSaveData::BeginAnewAfter(const LastPlayedSaveData& other)
 {
+    givenUp = other.givenUp;
     for (const auto& [computer, time] : other.times)
         times[computer] = 0;
     NotePlay();

@@ -21,6 +21,7 @@
 namespace
 {
 constexpr int leastUploadPeriod = 10, afterRaceInterval = 10;          // seconds
+constexpr double mostPause = 60;                       // between two presses of a player who is there, seconds
 
 SaveDataManager& LoadedProfile()
 {
@@ -154,7 +155,7 @@ void SyncManager::Awake()
     {
         const std::string_view name = FindType(typeid(record))->name;
         m_hasEarned |= SaveDataManager::WhatIfLost(name) != IfLost::Nothing;
-        constexpr double mostPause = 60;               // seconds; where nobody is, VIP ends and a subscriber gets his coins all the same
+        // Where nobody is, VIP ends and a subscriber gets his coins all the same.
         const bool hasPressed = Input::LastPress() != pressBeforeStart && Time::UnscaledNow() - Input::LastPress() < mostPause;
         if ((RaceGameCtx::instance || hasPressed) && SaveDataManager::TellsOfPlay(name))
             OwnTimes().NotePlay();
@@ -307,7 +308,14 @@ void SyncManager::OnApplicationFocus(bool hasFocus)
         LookForNewerProfile();
 }
 
-// Whoever comes back to this window may have played on another computer. His own server knows no other.
+void SyncManager::Update()
+{
+    const double lastPress = std::exchange(m_lastPress, Input::LastPress());
+    if (m_lastPress - lastPress > mostPause)
+        LookForNewerProfile();
+}
+
+// Whoever comes back to this game may have played on another computer. His own server knows no other.
 void SyncManager::LookForNewerProfile()
 {
     const auto isWaiting = [this] { return m_state == SyncState::AutoSync && !m_isUploading && !RaceGameCtx::instance; };
@@ -488,7 +496,7 @@ void SyncManager::ApplyDataToLocalAndSendResolveState(Action onSuccess, Action o
     Service<ProfileChecks>().CheckClientForRemoteControl();
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
     OwnTimes().times = m_conflictSyncData->lastPlayed.times;            // what has changed with it was no play
-    OwnTimes().TakePlaceOf(givenUp);
+    OwnTimes().NoteGivenUp(givenUp);
     LogInfo("[Sync] Local state successfuly replaced from server");
     LogInfo("[Sync] Success applied data from Server");
     SendLocalDataToServer(std::move(onSuccess), std::move(onFail));

@@ -42,6 +42,8 @@ public:
     void OnLoginToServerSuccess(SocialNetworkType platform, const ServerAuthenticationResponse& answer);
     void OnLoginToServerFail(SocialNetworkType platform);
 
+    void LookForNewerProfile();                        // of another computer, while this game runs
+
     // For a conflict, where he has a free moment. Asks him only if he must choose; `onSettled` hears which progress is in use.
     void SettleConflict(ContextOwner& screens, OnSyncChoice onSettled);
     SyncUserChoice SettleWithoutQuestion();            // unless he must choose: takes the newer progress
@@ -76,13 +78,13 @@ private:
     std::optional<SyncData> CreateSyncData(const std::string& copy) const;             // nothing when there is none, or it isn't his
     Newer FindNewer(const SyncData& copy) const;
     void GoOnWithOwn(const std::optional<SyncData>& copy);
-    void LookForNewerProfile();
     void CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer);
     void ApplyDataToLocalAndSendResolveState(Action onSuccess, Action onFail);
     Task UploadWhenChanged();
     bool TakeAnswerToUpload(const WebAnswer& answer, const std::string& copy);
     void CountFailure(const WebAnswer& answer);
     void Awake() override;
+    void Update() override;
     void OnApplicationFocus(bool hasFocus) override;
 
     SyncState m_state = SyncState::Offline;
@@ -93,6 +95,7 @@ private:
     std::string m_unknownCopy;                         // the last one without a good seal
     bool m_hasCopyChanged = false;                     // while this game ran
     bool m_hasTakenNewer = false;                      // and the player has not read it yet
+    double m_lastPress = 0;                            // unscaled time
     bool m_isUploading = false;
     int m_failures = 0;                                // since the last upload that succeeded
     std::string m_lastFailure;                         // the key of a text

@@ -53,8 +53,10 @@ void Career::Choose(const Protocol& server, bool hasOne)
     if (servers.empty())
         return;
     const std::string name = CryptUtils::CalcMD5(servers), lastNameKey = "career on " + CryptUtils::CalcMD5(server.ServerId());
+    const std::string nameHereKey = "career at " + CryptUtils::CalcMD5(server.WithBasePath(""));       // which nobody else can claim
     const std::filesystem::path folder = FolderNamed(name);
-    const std::filesystem::path former = server.ServerId().empty() ? "" : FolderNamed(SettingsStore().GetText(lastNameKey));
+    const std::filesystem::path former =
+        server.ServerId().empty() ? "" : FolderNamed(SettingsStore().GetText(nameHereKey, SettingsStore().GetText(lastNameKey)));
     if (!hasOne && !ContentCache::ChangesRules() && !FindCopyOfProfile(folder))
         return;
     const bool isNew = !HasBegunIn(folder), hasMoved = isNew && HasBegunIn(former);
@@ -72,6 +74,8 @@ void Career::Choose(const Protocol& server, bool hasOne)
             SettingsStore().SetText(key, "");          // and no other server's, ever
         else if (!SettingsStore().Has(key))
             SettingsStore().SetText(key, address);
+        if (IsOf(address))
+            SettingsStore().SetText(nameHereKey, name);
         SettingsStore().Flush();
     }
     if (!HasBegun())

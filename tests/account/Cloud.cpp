@@ -391,7 +391,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "nothing is uploaded over what another computer 
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(SyncedPlayer, "who chooses while another computer uploads chooses again, between what there is now")
+TEST_CASE_FIXTURE(SyncedPlayer, "who keeps his own while another computer uploads chooses again; who takes the other's gets what it has become")
 {
     for (const bool keepsLocal : {true, false})
     {
@@ -406,13 +406,16 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who chooses while another computer uploads choo
         if (Shown("UIModalWindowContext/ok"))
             Press("ok");                               // he gives up much
         AwaitDisk();
-        REQUIRE(RunUntil(isAsked, 5));
-        CHECK(CloudCopy() == newest);
-        CHECK(Words("server/xp") == (keepsLocal ? "600 XP" : "800 XP"));
-        CHECK(Words("UISyncSelectProgressModalPanel/message") == LocDB::Get("#sync_choose_changed"));
-        Press("keepServer");
-        if (Shown("UIModalWindowContext/cancel"))
-            Press("ok");
+        if (keepsLocal)
+        {
+            REQUIRE(RunUntil(isAsked, 5));
+            CHECK(CloudCopy() == newest);
+            CHECK(Words("server/xp") == "600 XP");
+            CHECK(Words("UISyncSelectProgressModalPanel/message") == LocDB::Get("#sync_choose_changed"));
+            Press("keepServer");
+            if (Shown("UIModalWindowContext/cancel"))
+                Press("ok");
+        }
         AwaitDisk();
         AwaitControl("ok");
         CHECK(Words("message") == "The cloud has the same progress as this computer.");

@@ -123,8 +123,9 @@ TEST_CASE("three friends and five evenings: no needless question, no race is voi
         game.Later(11);
         REQUIRE(game.RunUntil(IsUploaded, 20));        // or he has won something here too
         const int before = SyncedPlayer::experience();
+        game.Run(61);
         WinElsewhere(server, tokenOfLaptop);
-        LookBack();
+        game.Type("rightShift");                       // the game stood open beside him, and no other window was over it
         REQUIRE(game.RunUntil([before] { return SyncedPlayer::experience() == before + 60; }, 5));
         CHECK(!SyncedPlayer::isAsked());
 

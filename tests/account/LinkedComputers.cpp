@@ -38,7 +38,7 @@ struct FirstComputer : Visitor
     }
     WebForm FormOf(const Cipher& code) const
     {
-        return {{"svLoginToken", token}, {"mark", CryptUtils::ToHex(code.Mark("link"))}, {"closedKeys", seal.CloseKeys(code)}};
+        return {{"svLoginToken", token}, {"mark", CryptUtils::ToHex(code.Mark(address + "/link"))}, {"closedKeys", seal.CloseKeys(code)}};
     }
 };
 
@@ -147,6 +147,25 @@ TEST_CASE("the first computer shows a code that only the other can send, says wh
     CHECK(game.Words("UIModalWindowContext/title") == LocDB::Get("#link_done_title"));
     CHECK(other.userId() == Record<UserProfileSaveData>().svUserId);
     CHECK(game.isSynced());
+}
+
+TEST_CASE("a server on which he types the code of another one by mistake gets into no account there")
+{
+    FirstComputer first;
+    const FirstComputer stranger;
+    SyncedPlayer game({.server = stranger.address});
+    first.ShowCode();
+    game.OpenSyncPage();
+    game.Press("anotherComputer");
+    SendDigits(game, first.digits, MenuDevice::Mouse);
+    REQUIRE(game.RunUntil([&] { return game.Shown("refusal"); }, 5));
+
+    const auto heard = std::ranges::find_if(game.network.sent, [](const WebRequest& request) { return request.url.ends_with("/link/sendCode"); });
+    REQUIRE(heard != game.network.sent.end());
+    WebForm form = heard->form;
+    std::ranges::find(form, "svLoginToken", &WebField::name)->value = first.SignIn(std::string(32, 't')).svLoginToken;
+    first.Post("/link/sendCode", form);
+    CHECK(!first.ShowCode());
 }
 
 TEST_CASE("a computer that has his account, but not his key, is named on the sync page until the two are linked")

@@ -292,6 +292,7 @@ TEST_CASE("which of two progresses stays, and who is asked")
         {"the same, but he plays at home first",                   "D1 p D2 P h3 D? L",     "13"},
         {"his whole folder is put back, and he plays at home",     "D1 f D2 F h3 D! L",     "12"},
         {"his laptop had an account of its own, and gets his key", "L1 D2 k L? D",          "1"},
+        {"his laptop was new, and the desk goes on before it looks", "L D1 k L d2 D L",     "12"},
         {"he begins anew, and keeps that",                         "D12 L r D?3 L",         "3"},
         {"he thinks better of it",                                 "D12 L r D! L",          "12"},
         {"he begins anew, and plays elsewhere before he is asked", "h12 r D3 h? D4 h",      "34"},
@@ -326,8 +327,8 @@ TEST_CASE("however he plays, and whatever is put back, he is asked only between 
 {
     struct Progress
     {
-        std::set<char> wins, known;                    // races that it has; races and choices that it has grown from
-        bool HasGrownFrom(const Progress& other) const { return std::ranges::includes(known, other.known); }
+        std::set<char> wins, grownFrom, known;         // races that it has; races and choices that made it; also those given up for it
+        bool HasGrownFrom(const Progress& other) const { return std::ranges::includes(known, other.grownFrom); }
     };
     const char* histories = std::getenv("HISTORIES");  // for a longer look
     for (uint32_t seed = 1; seed <= uint32_t(histories ? std::atoi(histories) : 6); ++seed)
@@ -357,15 +358,17 @@ TEST_CASE("however he plays, and whatever is put back, he is asked only between 
                 {
                     const bool isAsked = !copy->HasGrownFrom(own);
                     if (isAsked)
-                        evening += isKept ? '?' : '!', own.known.insert(choice++);
-                    if (!isAsked || !isKept)
-                        own.wins = copy->wins;
+                        evening += isKept ? '?' : '!';
                     own.known.insert(copy->known.begin(), copy->known.end());
+                    if (isAsked && isKept)
+                        own.grownFrom.insert(choice), own.known.insert(choice++);
+                    else
+                        own.wins = copy->wins, own.grownFrom = copy->grownFrom;
                 }
                 if (race <= '9' && chance() % 4 > 0)
                 {
-                    own.wins.insert(race);
-                    own.known.insert(race);
+                    for (std::set<char>* races : {&own.wins, &own.grownFrom, &own.known})
+                        races->insert(race);
                     evening += race++;
                 }
                 if (copy)

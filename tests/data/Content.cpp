@@ -258,8 +258,10 @@ TEST_CASE_FIXTURE(Content, "each server has its content to itself, and where the
     visit("a", half);
     visit("c", half);
     CHECK(known() == "ac");
-    visit("b", 2 * ContentCache::mostBytesOfAll);
+    visit("b", 2 * half);
     CHECK(known() == "b");
+    visit("b", 5 * half);                              // it may send a kind of content at each start, and the others never again
+    CHECK(known() == "");
     ContentCache::servers = "";
 }
 
@@ -403,6 +405,14 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
     ResourcesUtils::downloadedPicture = nullptr;
     LoadTables();
     LoadTuning();
+}
+
+TEST_CASE_FIXTURE(Content, "many files of texts take no more memory than one")
+{
+    const std::string third = R"({"name":"x","items":[]})" + std::string(ContentCache::MostBytes / 3, ' ');
+    for (const char* name : {"a", "b", "c", "d"})
+        REQUIRE(WriteFileWhole(ContentCache::Folder() / "Localization" / name, ContentCache::Encode(third)));
+    CHECK(CDNManagerLocalization::GetLanguageLists().size() == 2);
 }
 
 TEST_CASE_FIXTURE(Content, "downloaded pictures take only so much memory")

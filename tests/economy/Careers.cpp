@@ -181,6 +181,44 @@ TEST_CASE_FIXTURE(Guest, "who claims to be another server gets at nothing there"
     CHECK(UserSettings::isSpeedMph());
 }
 
+TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server gets at nothing of the career there, by whatever name he visits it next")
+{
+    const std::string otherName = fmt::format("http://LocalHost:{}", server.port());
+    const auto playAt = [this](const std::string& address, int coinsBefore, int coins)
+    {
+        SetServer(address);
+        Customer::Restart();
+        CHECK(Career::IsAway());
+        Career::NoteTold();
+        CHECK(wallet().totalSoft() == coinsBefore);
+        wallet().SetSoft(coins);
+        Type("rightShift");                            // he does it himself
+        wallet().SetSoft(coins);
+        Run(1);
+        Later(11);
+        Run(0.1f);
+        ProfileStore().FlushAndWait();                 // the upload waits for it
+        Run(1);
+    };
+    const int first = wallet().totalSoft();
+    Serve("NitroSetupMeta", [](Rows&) {});
+    playAt(server.address(), first, 777);
+    const std::string claimed = Protocol::GetProtocol().ServerId();
+    const TemporaryFolder thiefData;
+    const ServerProgram thief(thiefData.path);
+    Serve("NitroSetupMeta", [](Rows&) {}, thiefData / "content");
+    network.forge = [&](std::string& answer)
+    {
+        if (const size_t at = answer.find("tokenPrefix\":\""); at != answer.npos)
+            answer.replace(at + 14, claimed.size(), claimed);
+    };
+    playAt(thief.address(), 777, 0);
+    network.forge = {};
+    playAt(otherName, 777, 777);
+    playAt(server.address(), 777, 777);
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(Guest, "who leads on to another server with rules of his own gets at nothing there")
 {
     const auto playAt = [this](const std::string& address, bool isAway, int coinsBefore, int coins)

@@ -75,9 +75,10 @@ static Job<Cipher> CipherOf(const std::string& digits)
     return RunJob([digits] { return Cipher::ForDigits(digits); });
 }
 
+// The mark is good for one server: another, where he types the code by mistake, could sign in with it as him.
 static WebForm FormOf(const Cipher& code)
 {
-    return {FormField("mark", CryptUtils::ToHex(code.Mark("link"))),
+    return {FormField("mark", CryptUtils::ToHex(code.Mark(Protocol::GetProtocol().WithBasePath("/link")))),
             FormField("closedKeys", Service<SyncManager>().seal.CloseKeys(code))};
 }
 
@@ -223,6 +224,7 @@ void UILinkComputersContext::EndSending(const std::string& trouble)
 void UILinkComputersContext::CloseAsLinked()
 {
     Service<SyncManager>().ForceUpdateStateEvent();    // the page below may have said that they are not
+    Service<SyncManager>().LookForNewerProfile();
     ContextOwner* const screens = owner;
     screens->Hide(*this);
     UIModalWindowContext::Show("#link_done_title", "#link_done_message", "#ui_ok", screens);

@@ -106,7 +106,7 @@ void ContentCache::MakeRoom()
         folders.emplace(folder.last_write_time(error), folder.path());
     size_t bytes = 0;
     for (const auto& [visited, folder] : folders)
-        if ((bytes += BytesIn(folder)) > mostBytesOfAll && folder != Folder())
+        if ((bytes += BytesIn(folder)) > (folder == Folder() ? mostBytesOfOne : mostBytesOfAll))
             FileUtils::DeleteDirectory(folder);
 }
 
@@ -186,12 +186,18 @@ std::vector<LanguageList> CDNManagerLocalization::GetLanguageLists()
     std::ranges::sort(files);
 
     std::vector<LanguageList> lists;
+    size_t bytes = 0;
     int faults = 0;
     for (const std::filesystem::path& file : files)
     {
         LanguageList list;
         std::string error;
         const std::string text = ContentCache::Decode(FileUtils::LoadBytesFromFile(file)), name = "Localization/" + file.filename().string();
+        if ((bytes += text.size()) > ContentCache::MostBytes)          // in memory they take many times that
+        {
+            LogError(fmt::format("{} and all behind it are left out: texts may have {} MB together", name, ContentCache::MostBytes >> 20));
+            break;
+        }
         if (!text.empty() && !FromPlainJson(text, list, &error))
         {
             LogError(fmt::format("{} cannot be read: {}", name, error));

@@ -19,6 +19,7 @@ struct ContentCache
 
     static constexpr size_t MostBytes = 20'971'520;    // of a file
     static constexpr size_t mostBytesOfAll = 256 << 20;
+    static constexpr size_t mostBytesOfOne = 2 * mostBytesOfAll;       // in use: its old files stay until the new ones are whole
     static constexpr size_t bytesOfEntry = 4096;       // that even an empty file takes of the disk
 
     static std::filesystem::path Folder();             // of those servers, for this version of the game

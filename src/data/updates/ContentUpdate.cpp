@@ -191,17 +191,17 @@ Task CDNController::AskServerAndRun()
 Task CDNController::Run()
 {
     ContentCache::RemoveOldSaves();
+    if (!m_lists.empty() && fs::exists(ContentCache::Folder()))        // first, or to compare all of it could take minutes
+    {
+        const Job<void> tidying = RunJob(ContentCache::MakeRoom);
+        co_await tidying;
+    }
     for (size_t i = 0; i < m_lists.size() && m_resultException.empty(); ++i)
     {
         const Task update = Update(m_lists[i]);
         co_await update;
         m_logicStep = (i + 1) * stepsOfList;
         m_hasToldTuning |= m_lists[i].tag == "Common" && m_resultException.empty();
-    }
-    if (m_bytes > 0)
-    {
-        const Job<void> tidying = RunJob(ContentCache::MakeRoom);
-        co_await tidying;
     }
 }
 
