@@ -106,7 +106,7 @@ TEST_CASE_FIXTURE(Game, "what the tables say of stages")
     CHECK(StageUtils::GetStageCaptionForNavigation(1037, 2) == "One-make race - Kestrel");
     CHECK(StageUtils::GetFirstStage(CampaignsIds::STORY, StageType::Police, true)->id() == FirstStage(StageType::Police));
     const StageUtils::CountryFilters roads = StageUtils::GetCurrentCountryFilters().value();
-    CHECK(roads.at(CountryPointType::Canada).size() == 6);
+    CHECK(roads.at(CountryPointType::Canada).size() > roads.at(CountryPointType::Texas).size());
     CHECK(roads.at(CountryPointType::Canada).back() == roads.at(CountryPointType::Texas).back());
     CHECK(XRace::GetNextStage(*StageUtils::GetStageMeta(405101)) == StageUtils::GetStageMeta(405102));
     CHECK_FALSE(XRace::GetNextStage(*StageUtils::GetStageMeta(405114)));

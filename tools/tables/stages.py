@@ -251,12 +251,17 @@ BOSSES = {
 RIVAL_CARS = {row["name"]: row["m_id"] for row in read("RivalCarMetaVask")}
 
 
+def measured(name, path):
+    table, guess, bench = {"PACE": (PACE, 150, "bench_roads"), "SLALOM": (SLALOM, 0.5, "bench_stages")}[name]
+    road = path.removeprefix("Levels/")
+    if road not in table:
+        raise SystemExit(f"stages.py: {name} lacks {road}. Say about {guess}, and what {bench} tells once a stage lies there")
+    return table[road]
+
+
 def slowness(path):
     """Below 1 on roads whose bends hold cars up. Most cars lose half as much there as the sports car that measured them."""
-    road = path.removeprefix("Levels/")
-    if road not in PACE:
-        raise SystemExit(f"stages.py: PACE lacks {road}. Say about 150, and what bench_roads tells once a stage lies there")
-    return min((1 + PACE[road] / USUAL_PACE) / 2, 1)
+    return min((1 + measured("PACE", path) / USUAL_PACE) / 2, 1)
 
 
 def seconds_for(metres, rating, path):
@@ -346,7 +351,7 @@ def race_time(kind, metres, rating, busy, path):
 def drift_scores(chain, metres, rating, path):
     """Of what a slalom from start to finish makes, the first race asks a half, the last one two thirds: who starts late can still
     win, who runs into things again and again cannot, since he makes no points for some seconds after each hit."""
-    gold = metres * SLALOM[path.removeprefix("Levels/")] * (0.48 + rating / 1500)
+    gold = metres * measured("SLALOM", path) * (0.48 + rating / 1500)
     if chain in EVENTS:                           # easier, as their rivals are
         gold *= 0.5
     return {medal: round(gold * share / 10) * 10 for medal, share in [("goldScore", 1), ("silverScore", 0.7), ("bronzeScore", 0.4)]}
@@ -409,7 +414,7 @@ def name_among(rows, order):
 
 def free_race(order, place, road, kilometres, cost, coins, gold, container, last_container):
     checkpoints = []
-    pace = min(PACE[PLACES[place]["roads"][road].removeprefix("Levels/")] / USUAL_PACE, 1)
+    pace = min(measured("PACE", PLACES[place]["roads"][road]) / USUAL_PACE, 1)
     for number in range(1, kilometres + 1):
         is_last = number == kilometres
         item = last_container if is_last else container if number % 4 == 0 else "booster_#" if number % 2 == 0 else None
@@ -506,6 +511,8 @@ def main():
         drops.append(drop(8000, i + 1, 0))
 
     write("RaceChainMetaVask", list(race_chains()))
+    write("CountryPointStagesMetaVask", [{"m_id": i + 1, "name": place, "countryType": place, "stagesNames": list(PLACES[place]["roads"].values())}
+                                         for i, place in enumerate(PLACES)])
     write("ChapterRewardMeta", [{"m_id": chapter["chain"], "name": chapter["place"], "chapterId": chapter["chain"], "dropReward": chapter["reward"]}
                                 for chapter in STORY])
     write("StageMetaVask", stages)

@@ -10,7 +10,7 @@ std::string BoosterMetaVask::GetName() const
 
 std::string BoosterMetaVask::GetDescription() const
 {
-    return FormatText(LocDB::Get(GetDescriptionTag()), int((value - 1) * 100));        // {0}: by how many per cent more
+    return FormatText(LocDB::Get(GetDescriptionTag()), int(std::lround((value - 1) * 100)));        // {0}: by how many per cent more
 }
 
 std::string StageDifficultyMeta::GetLocDifficulty() const

@@ -2,7 +2,7 @@
 #include "data/records/EconomyRecords.h"
 #include "data/records/StageRecords.h"
 
-const StageKind& Info(StageType type)
+static std::span<const StageKind> Kinds()
 {
     using Clock = StageKind::Clock;
     using Marker = StageKind::Marker;
@@ -27,8 +27,21 @@ const StageKind& Info(StageType type)
         {.type = StageType::TimedEvent,  .boosters = nitros},
         {.type = StageType::None,        .boosters = nitros},
     };
-    const auto found = std::ranges::find(kinds, type, &StageKind::type);
-    if (found == std::end(kinds))
+    return kinds;
+}
+
+const StageKind& Info(StageType type)
+{
+    const auto found = std::ranges::find(Kinds(), type, &StageKind::type);
+    if (found == Kinds().end())
         throw std::logic_error("No row for the kind of stage " + ToString(type));
     return *found;
+}
+
+bool IsOffered(BoosterType booster)
+{
+    return booster == BoosterType::RPM || std::ranges::any_of(Kinds(), [booster](const StageKind& kind)
+    {
+        return std::ranges::count(kind.boosters, booster) > 0;
+    });
 }

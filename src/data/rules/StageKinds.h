@@ -31,3 +31,4 @@ struct StageKind
 };
 
 const StageKind& Info(StageType type);     // every kind has its row
+bool IsOffered(BoosterType booster);       // before some race

@@ -1,4 +1,5 @@
 #include "economy/items/InventoryUtils.h"
+#include "data/rules/StageKinds.h"
 #include "economy/items/ContainerUtils.h"
 #include "foundation/Shuffle.h"
 #include "foundation/Texts.h"
@@ -58,7 +59,7 @@ std::string InventoryIDs::GetBoosterRandomStringId()
 {
     std::vector<std::string> ids;
     for (const BoosterMetaVask& booster : BaseModel::QueryAll<BoosterMetaVask>())
-        if (InventoryUtils::FindItem(booster.ItemId()) && booster.type != BoosterType::SlowDownRivals)     // no race offers it
+        if (InventoryUtils::FindItem(booster.ItemId()) && IsOffered(booster.type))
             ids.push_back(booster.ItemId());
     return RandomItem(ids);
 }
