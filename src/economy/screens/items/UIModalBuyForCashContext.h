@@ -38,6 +38,6 @@ private:
     Ref<UICost> m_cost{this, "cost"};
     Ref<TextBadge> m_otherButton{this, "other"};
     Ref<SceneObject> m_cancelButton{this, "cancel"};
-    CostType m_costType;
+    CostType m_costType{};
     Action m_onOther;
 };
