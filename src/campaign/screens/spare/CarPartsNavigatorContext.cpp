@@ -6,6 +6,8 @@
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/screens/cars/CarDeals.h"
+#include "flow/ScreenSample.h"
+#include "garage/screens/GarageSamples.h"
 
 HANDLERS(CarPartsNavigatorContext, HANDLER(OnBuyPartsClick));
 
@@ -59,4 +61,9 @@ void CarPartsNavigatorContext::OnBuyPartsClick()
         if (m_onUpdateAction)
             m_onUpdateAction();
     });
+}
+
+SCREEN_SAMPLE(CarPartsNavigatorContext, Nowhere)
+{
+    ItemNavigation::ShowCarPart(sample.Screens(), UpgradeName::Turbo, 2, SampleCars::OWNED);
 }
