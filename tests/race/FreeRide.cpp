@@ -73,7 +73,7 @@ TEST_CASE_FIXTURE(OpenRoad, "duel follows duel, each for its bet, and the rest o
     }
     CHECK(wins > 0);
     CHECK(FreeRideManager::GetPrefs(1).totalWins == wins);
-    CHECK(UIRaceWindowContext::instance->object().GetAllInChildren<BaseRadar>(true).size() <= 2);     // one, and a pattern
+    CHECK(UIRaceWindowContext::instance->object().GetAllInChildren<BaseRadar>(true).size() <= 4);     // one, and three patterns
     CHECK(GlobalParams::instance().rivalsParams.ratingDeltaVariationMin == tuning.ratingDeltaVariationMin);
     CHECK(GlobalParams::instance().rivalsParams.ratingDeltaVariationMax == tuning.ratingDeltaVariationMax);
     for (const FreeRideRivalsDifficultyMeta& row : BaseModel::QueryAll<FreeRideRivalsDifficultyMeta>())
