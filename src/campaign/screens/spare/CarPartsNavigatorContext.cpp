@@ -65,5 +65,5 @@ void CarPartsNavigatorContext::OnBuyPartsClick()
 
 SCREEN_SAMPLE(CarPartsNavigatorContext, Nowhere)
 {
-    ItemNavigation::ShowCarPart(sample.Screens(), UpgradeName::Turbo, 2, SampleCars::OWNED);
+    ItemNavigation::ShowCarPart(sample.Screens(), UpgradeName::Turbo, 2, SampleCars::OWNED, {});
 }
