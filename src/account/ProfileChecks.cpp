@@ -81,7 +81,7 @@ void ProfileChecks::CheckClientForRemoteControl()
     const auto& switches = GlobalParams::instance().remoteControl;
     LogInfo(fmt::format("[RemoteControl] CheckClientForRemoteControl : badControl: {}, downgradeControl: {}, newVersion: {}, serverMaintenance: {}",
                         switches.versionBadControl, switches.versionDowngradeControl, switches.newVersion, switches.serverMaintenance));
-    UserProfileSaveData& user = Service<SaveDataProxy>().Get<UserProfileSaveData>();
+    UserProfileSaveData& user = Record<UserProfileSaveData>();
     const int profile = user.gameVersion, game = GameVersion::versionAsLinearNumber();
     LogInfo(fmt::format("[RemoteControl] {} ({}) Profile version: {} ({})", GameVersion::versionAsString(), game,
                         GameVersion::ConvertLinearToString(profile), profile));

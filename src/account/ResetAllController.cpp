@@ -26,8 +26,8 @@ static void SetSaveData(Fill fill)
 
 void ResetAllController::ResetAllAndQuit(bool withTutorial)
 {
-    const std::string language = Service<SaveDataProxy>().Get<LanguageSaveData>().GetLanguage();
-    const LastPlayedSaveData& before = Service<SaveDataProxy>().Get<LastPlayedSaveData>();
+    const std::string language = Record<LanguageSaveData>().GetLanguage();
+    const LastPlayedSaveData& before = Record<LastPlayedSaveData>();
     ProfileStore().DeleteAll();
     SetSaveData<LastPlayedSaveData>([&before](auto& times) { times.BeginAnewAfter(before); });
     SetSaveData<LanguageSaveData>([&](auto& record) { record.SetLanguage(language); });    // he goes on reading it
@@ -57,7 +57,7 @@ void ResetAllController::ResetAllAndQuit(bool withTutorial)
 
 bool ResetAllController::IsRestartWithTutorial()
 {
-    return Service<SaveDataProxy>().Get<RestartWithTutorialSaveData>().shouldRestartWithTutorial;
+    return Record<RestartWithTutorialSaveData>().shouldRestartWithTutorial;
 }
 
 void ResetAllController::QuitApplication()

@@ -53,7 +53,7 @@ Task SocialManager::ConnectProcedure()
 void SocialManager::SignInAtStart()
 {
     Service<SyncManager>().ForceUpdateStateEvent();
-    const UserProfileSaveData& user = Service<SaveDataProxy>().Get<UserProfileSaveData>();
+    const UserProfileSaveData& user = Record<UserProfileSaveData>();
     if (!user.IsFBAttachedToProfile() || !Protocol::GetProtocol().IsTokenOfServer(ProfileSync::svLoginToken()))
         return InitAuthenticateToSocialPlatform();
 
@@ -138,7 +138,7 @@ void SocialManager::LoginToFacebookPlatform(OnSignedIn onSuccess, OnSignInFailed
         [this, onSuccess](const ServerAuthenticationResponse& answer)
         {
             const FacebookLoginData& login = m_facebookPlatform->loginData;
-            Service<SaveDataProxy>().Get<UserProfileSaveData>().SetFBLoggedData(login.faceBookUserId, login.facebookAccessToken);
+            Record<UserProfileSaveData>().SetFBLoggedData(login.faceBookUserId, login.facebookAccessToken);
             OnLoginSuccess(SocialNetworkType::Facebook, answer);
             if (onSuccess)
                 onSuccess(answer);
@@ -153,7 +153,7 @@ void SocialManager::LoginToFacebookPlatform(OnSignedIn onSuccess, OnSignInFailed
 
 void SocialManager::LoadFacebookPicture(int size, std::function<void(const std::string&)> onLoaded)
 {
-    if (m_signInService && Service<SaveDataProxy>().Get<UserProfileSaveData>().IsFBAttachedToProfile())
+    if (m_signInService && Record<UserProfileSaveData>().IsFBAttachedToProfile())
         m_signInService->LoadPicture(size, std::move(onLoaded));
     else
         CoroutineUtilities::CallOnNextFrame(*this, [onLoaded] { onLoaded(""); });
@@ -178,6 +178,6 @@ void SocialManager::OnLoginFail(SocialNetworkType platform, const ServerError& e
 
 void SocialManager::SetFBName(const std::string& name)
 {
-    Service<SaveDataProxy>().Get<UserProfileSaveData>().SetFBName(name);
+    Record<UserProfileSaveData>().SetFBName(name);
     Service<SyncManager>().ForceUpdateStateEvent();
 }

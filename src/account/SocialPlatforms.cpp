@@ -76,7 +76,7 @@ void BaseTokenizedSocialPlatform::OnLoggedInToPrivateServer(const WebAnswer& ans
     else
     {
         const std::string audience = Protocol::GetProtocol().audience();
-        Service<SaveDataProxy>().Get<UserProfileSaveData>().SetUserProfile(result->svLoginToken, result->svUserId, audience);
+        Record<UserProfileSaveData>().SetUserProfile(result->svLoginToken, result->svUserId, audience);
         m_failCallback = nullptr;
         if (const OnSignedIn callback = std::exchange(m_successCallback, nullptr))
             callback(*result);

@@ -14,12 +14,6 @@
 
 // Stages named in texts
 
-static std::string_view WithoutEnds(std::string_view text, std::string_view leading, std::string_view trailing)
-{
-    text.remove_prefix(std::min(text.find_first_not_of(leading), text.size()));
-    return text.substr(0, text.find_last_not_of(trailing) + 1);
-}
-
 static std::optional<std::pair<int, int>> ReadNumberPair(std::string_view text, char separator)
 {
     const size_t middle = text.find(separator);
@@ -34,23 +28,11 @@ int StageUtils::ParseStageId(std::string_view text)
     const auto idOf = [](int64_t chain, int order) { return std::in_range<int>(chain * 100 + order) ? int(chain * 100 + order) : -1; };
     if (const auto place = ReadNumberPair(text, '_'))
         return idOf(place->first, place->second);
-    text = WithoutEnds(text, "[", "]");
+    text.remove_prefix(std::min(text.find_first_not_of('['), text.size()));
+    text = text.substr(0, text.find_last_not_of(']') + 1);
     if (const auto place = ReadNumberPair(text, ':'))  // here chains are counted from 1
         return idOf(int64_t(place->first) - 1, place->second);
     return TryParseInt(text).value_or(-1);
-}
-
-std::optional<std::pair<int, int>> StageUtils::GetStageFileSortKey(const std::string& name)
-{
-    constexpr std::string_view word = "Stage";
-    for (size_t at = name.find(word); at != name.npos; at = name.find(word, at + 1))
-    {
-        const std::string_view rest = std::string_view(name).substr(at + word.size()), numbers = WithoutEnds(rest, " \t", "");
-        const std::string_view pair = numbers.substr(0, numbers.find_first_not_of("0123456789", numbers.find('-') + 1));
-        if (const auto key = ReadNumberPair(pair, '-'); key && numbers.size() < rest.size())
-            return key;
-    }
-    return {};
 }
 
 // Words

@@ -36,14 +36,14 @@ struct StageUtils
     // For each country its roads and those of the countries before it. Empty while the story is in none.
     static std::optional<CountryFilters> GetCurrentCountryFilters();
 
-    // "Stage 2-9" comes before "Stage 2-10".
-    static std::optional<std::pair<int, int>> GetStageFileSortKey(const std::string& name);
-
     // Spare: spare/Stages.cpp
     static bool DoesChapterHaveStage(int chapterId, StageType type);
     static bool DoesLastUnlockedChapterHaveStage(int campaignId, StageType type);
     static std::string GetStageTypeInfo(StageType type, StageTypeInfo info);
     static std::optional<StageMetaVask> GetStageMetaClone(int stageId);
+
+    // "Stage 2-9" comes before "Stage 2-10".
+    static std::optional<std::pair<int, int>> GetStageFileSortKey(const std::string& name);
 
     // Sort by the key instead: a name with numbers and one without give -1 either way round.
     static int CompareStageFileNames(const std::string& a, const std::string& b);

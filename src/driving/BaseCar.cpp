@@ -1,6 +1,5 @@
 #include "driving/BaseCar.h"
 #include "core/DependencyInjector.h"
-#include "data/rules/StageKinds.h"
 #include "driving/CopCar.h"
 #include "driving/PlayerCar.h"
 #include "engine/Template.h"
@@ -98,18 +97,13 @@ void BaseCar::State::Get(const BaseCar& car)
     speedMPS = Length(velocity);
 }
 
-// In a pursuit a racer stays as he lies: on his roof he is out.
-static bool StaysOnRoof(const BaseCar& car)
-{
-    return car.cachedRacerCar && Info(RaceContextData::lastStageType()).isPursuit;
-}
-
-// Who is thrown over rolls on until he stands on his wheels, by the shorter way, and from his roof as he turns already.
+// Traffic and police that are thrown over roll on until they stand on their wheels, by the shorter way, and from the roof as they
+// turn already. Racers stay as they lie: CarResetToTrack puts them back, and in a pursuit they are out.
 void BaseCar::RollOntoWheels(float step)
 {
     constexpr float tipped = 0.6f;                     // height of its up axis: 53 degrees
     constexpr float rate = 4, accel = 25;              // rad/s, rad/s²
-    if (state.up.y > tipped || StaysOnRoof(*this))
+    if (cachedRacerCar || state.up.y > tipped)
         return;
     const Vector3 spin = cachedRigidbody->angularVelocity(), way = Cross(state.up, Up);
     const Vector3 axis = Length(way) > 0.2f ? Normalize(way) : state.front * (Dot(spin, state.front) < 0 ? -1.0f : 1.0f);

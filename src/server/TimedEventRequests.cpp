@@ -1,6 +1,6 @@
 // The requests of timed events. Each finds the player's run, lets events/EventRun.h change it, and stores it.
-#include "economy/cars/PlayerCarsSaveData.h"
 #include "data/records/EconomyRecords.h"
+#include "economy/cars/PlayerCarsSaveData.h"
 #include "server/Purchases.h"
 #include "server/events/EventRun.h"
 #include "store/Store.h"

@@ -26,7 +26,6 @@ public:
     using On = std::function<void(const Answer&)>;
     using OnEvent = On<TimedEventPtr>;
 
-
     TimedEventMoney moneyManager;
     TimedEventTime timeManager;
 

@@ -25,9 +25,11 @@ TEST_CASE_FIXTURE(SkidPad, "cars that meet head-on spin and slide, but neither s
     }
 }
 
-TEST_CASE_FIXTURE(SkidPad, "a car that was thrown over rolls back onto its wheels")
+TEST_CASE_FIXTURE(SkidPad, "traffic that was thrown over rolls back onto its wheels")
 {
-    BaseCar& car = *PutOnRoad(0).Get<BaseCar>();
+    PutOnRoad(0);
+    BaseCar& car = *CarFactory::CreateTrafficCarFromPrefab("Prefabs/Cars/Hatchback");
+    car.object().Send(&ISpawned::OnSpawn);
     for (const Quaternion& pose : {Euler(0, 0, 180), Euler(0, 0, 90), Euler(-90, 0, 0)})
     {
         CAPTURE(pose.x);

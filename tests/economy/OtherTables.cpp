@@ -1,6 +1,5 @@
 // A player at home on one server looks in at another, whose owner has edited the tables or never brought them up to date.
 #include "account/Account.h"
-#include "foundation/CryptUtils.h"
 #include "campaign/ProgressSaveData.h"
 #include "campaign/model/CampaignModel.h"
 #include "campaign/screens/MapSamples.h"
@@ -17,6 +16,7 @@
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/items/ContainerUtils.h"
 #include "flow/GameUI.h"
+#include "foundation/CryptUtils.h"
 #include "persistence/server/Requests.h"
 #include "server/Sql.h"
 #include "services/PlatformServices.h"

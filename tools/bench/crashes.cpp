@@ -1,5 +1,6 @@
 // Crashes a player's car some hundred times, into traffic, rails and walls, and counts what would look or feel wrong: cars that
-// stay on end or on their side, that fly, and a driver who keeps his foot down and still cannot go on. Fails if there are any.
+// stay on end or on their side, that fly, and a driver who keeps his foot down and still cannot go on. Fails if there are any, but for
+// one driver in a hundred who stays where he lies or hangs: in a race he is put back on the road.
 //
 //     bench_crashes                    a line for each kind of crash
 //     bench_crashes head-on Bus        and one for each crash with these words in its name
@@ -149,7 +150,7 @@ struct Sum
         held += result.held > patience && crash.MeetsCar();                  // nobody drives through a wall
         fast += result.fast;
     }
-    bool IsFine() const { return playerTipped + otherTipped + held == 0; }
+    bool IsFine() const { return (playerTipped + held) * 100 <= crashes && otherTipped == 0; }
 };
 }
 

@@ -1,6 +1,8 @@
 #include "campaign/Campaign.h"
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/StageUtils.h"
+#include "foundation/Texts.h"
+#include <regex>
 
 bool StageUtils::DoesChapterHaveStage(int chapterId, StageType type)
 {
@@ -21,6 +23,14 @@ std::optional<StageMetaVask> StageUtils::GetStageMetaClone(int stageId)
 {
     const StageMetaVask* stage = GetStageMeta(stageId);
     return stage ? std::optional(*stage) : std::nullopt;
+}
+
+std::optional<std::pair<int, int>> StageUtils::GetStageFileSortKey(const std::string& name)
+{
+    std::smatch numbers;
+    if (!std::regex_search(name, numbers, std::regex(R"(Stage[ \t]+(\d+)-(\d+))")))
+        return {};
+    return std::pair(TryParseInt(numbers.str(1)).value_or(INT_MAX), TryParseInt(numbers.str(2)).value_or(INT_MAX));
 }
 
 int StageUtils::CompareStageFileNames(const std::string& a, const std::string& b)

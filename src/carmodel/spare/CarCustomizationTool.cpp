@@ -4,8 +4,8 @@
 #include "carmodel/CustomizeCar.h"
 #include "carmodel/looks/CarCustomization.h"
 #include "data/records/CarRecords.h"
-#include "engine/device/Device.h"
 #include "engine/Template.h"
+#include "engine/device/Device.h"
 #include "foundation/Lists.h"
 #include "foundation/Texts.h"
 

@@ -80,12 +80,6 @@ InventoryItemType InventoryUtils::GetItemType(std::string_view id)
     return row ? row->type : InventoryItemType::None;
 }
 
-int InventoryUtils::GetPrice(std::string_view id)
-{
-    const InventoryMetaVask* row = FindItem(id);
-    return row ? row->costValue : -1;
-}
-
 int InventoryUtils::GetRarity(std::string_view id)
 {
     const InventoryMetaVask* row = FindItem(id);
@@ -116,11 +110,6 @@ std::string InventoryUtils::GetCarPartCategoryName(UpgradeName type)
 {
     const auto found = std::ranges::find(carPartIds, type, &std::pair<UpgradeName, std::string_view>::first);
     return found == std::end(carPartIds) ? "" : std::string(found->second);
-}
-
-std::string InventoryUtils::GetCarPartIdAsRandom(int level)
-{
-    return fmt::format("{}{}", InventoryIDs::CAR_PART_RND_PREFIX, level);
 }
 
 int InventoryUtils::GetCarId(std::string_view id)

@@ -23,7 +23,6 @@ struct InventoryUtils
     // The inventory table
     static const InventoryMetaVask* FindItem(std::string_view id);
     static InventoryItemType GetItemType(std::string_view id);         // None without a row
-    static int GetPrice(std::string_view id);                          // -1 without a row
     static int GetRarity(std::string_view id);                         // the colour of its frame: 0, common, to 5
 
     // Ids. What has none gives an empty text; an id of another kind gives None or -1.
@@ -31,9 +30,6 @@ struct InventoryUtils
     static std::string GetBoosterStringId(BoosterType type);
     static UpgradeName GetCarUpgradeType(std::string_view id);
     static std::string GetCarPartCategoryName(UpgradeName type);       // "car_part_turbo"
-    static std::string GetCarPartPrefix(UpgradeName type) { return GetCarPartCategoryName(type) + "_"; }
-    static std::string GetCarPartStrinId(UpgradeName type, int level) { return GetCarPartPrefix(type) + std::to_string(level); }
-    static std::string GetCarPartIdAsRandom(int level);
     static int GetCarId(std::string_view id);
     static int ExtractItem_Level(std::string_view id, int defaultLevel);
     static bool IsCartPartRandomId(std::string_view id) { return id.starts_with(InventoryIDs::CAR_PART_RND_PREFIX); }
@@ -58,7 +54,11 @@ struct InventoryUtils
     static bool IsFiltered(const InventoryItem* item, InventoryFilterType filter);     // true: it passes
     static bool ComesBefore(const InventoryItem& a, const InventoryItem& b);           // in the inventory
 
-    // Spare: spare/Items.cpp
+    // Spare: spare/CarParts.cpp, Items.cpp
+    static int GetPrice(std::string_view id);                          // -1 without a row
+    static std::string GetCarPartPrefix(UpgradeName type) { return GetCarPartCategoryName(type) + "_"; }
+    static std::string GetCarPartStrinId(UpgradeName type, int level) { return GetCarPartPrefix(type) + std::to_string(level); }
+    static std::string GetCarPartIdAsRandom(int level);
     static int ExtractItemCarPartLevel(const DropItems& drops);
     static std::string GetCarPartIconName(UpgradeName type) { return GetCarPartCategoryName(type); }
 };

@@ -3,6 +3,18 @@
 #include "economy/items/Inventory.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
+#include <fmt/format.h>
+
+int InventoryUtils::GetPrice(std::string_view id)
+{
+    const InventoryMetaVask* row = FindItem(id);
+    return row ? row->costValue : -1;
+}
+
+std::string InventoryUtils::GetCarPartIdAsRandom(int level)
+{
+    return fmt::format("{}{}", InventoryIDs::CAR_PART_RND_PREFIX, level);
+}
 
 bool CarDrawingsAndPartsUtils::IsUpgradeAvaliableForBuying(const InventoryItem* part, int requiredPartsCount, bool allowHalfPartsBuy)
 {

@@ -1,6 +1,7 @@
 // Bodies and rays on road meshes.
 #include "engine/physics/Physics.h"
 #include "engine/Scene.h"
+#include "engine/Time.h"
 #include "engine/render/Mesh.h"
 #include <doctest/doctest.h>
 

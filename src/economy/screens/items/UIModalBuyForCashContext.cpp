@@ -27,12 +27,6 @@ CashDialog& CashDialog::ShowHard(int costValue, ContextOwner& screens, std::stri
     return Show(CostType::Gold, costValue, screens, title, message, ok, cancel, onOk, onCancel);
 }
 
-CashDialog& CashDialog::ShowHardWithMessage(int costValue, ContextOwner& screens, std::string_view title, const std::string& messageText,
-                                            std::string_view ok, std::string_view cancel, Action onOk, Action onCancel, bool)
-{
-    return Ask(CostType::Gold, costValue, screens, title, messageText, ok, cancel, onOk, onCancel);
-}
-
 CashDialog& CashDialog::Ask(CostType costType, int costValue, ContextOwner& screens, std::string_view title, const std::string& messageText,
                             std::string_view ok, std::string_view cancel, Action onOk, Action onCancel)
 {

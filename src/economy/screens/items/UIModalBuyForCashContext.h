@@ -19,14 +19,16 @@ public:
     static UIModalBuyForCashContext& ShowHard(int costValue, ContextOwner& screens, std::string_view title, std::string_view message,
                                               std::string_view ok, std::string_view cancel, Action onOk, Action onCancel = {},
                                               bool showHideCross = true);
-    static UIModalBuyForCashContext& ShowHardWithMessage(int costValue, ContextOwner& screens, std::string_view title,
-                                                         const std::string& messageText, std::string_view ok, std::string_view cancel,
-                                                         Action onOk, Action onCancel = {}, bool showHideCross = true);
     static void Hide(ContextOwner& screens) { screens.Hide<UIModalBuyForCashContext>(); }
 
     void ShowOtherButton(std::string_view text, Action onPress);       // a third one, which leaves the dialog open
     void SetCancelButtonActive(bool active) { m_cancelButton->SetActive(active); }
     void SetPrice(int costValue);
+
+    // Spare: screens/spare/CarParts.cpp
+    static UIModalBuyForCashContext& ShowHardWithMessage(int costValue, ContextOwner& screens, std::string_view title,
+                                                         const std::string& messageText, std::string_view ok, std::string_view cancel,
+                                                         Action onOk, Action onCancel = {}, bool showHideCross = true);
 
 private:
     DESCRIBED;
@@ -38,6 +40,6 @@ private:
     Ref<UICost> m_cost{this, "cost"};
     Ref<TextBadge> m_otherButton{this, "other"};
     Ref<SceneObject> m_cancelButton{this, "cancel"};
-    CostType m_costType;
+    CostType m_costType{};
     Action m_onOther;
 };

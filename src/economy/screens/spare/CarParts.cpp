@@ -73,6 +73,13 @@ void CarPartsStatePanel::OnNavigationClick()
     GlobalEventSystem<HidingSomeCostEvent>::Raise({});
 }
 
+UIModalBuyForCashContext& UIModalBuyForCashContext::ShowHardWithMessage(int costValue, ContextOwner& screens, std::string_view title,
+                                                                        const std::string& messageText, std::string_view ok,
+                                                                        std::string_view cancel, Action onOk, Action onCancel, bool)
+{
+    return Ask(CostType::Gold, costValue, screens, title, messageText, ok, cancel, onOk, onCancel);
+}
+
 bool CarDeals::TryBuyMissingCarParts(ContextOwner& owner, int carId, UpgradeName kind, int level, std::function<void()> onBought)
 {
     using Parts = CarDrawingsAndPartsUtils;
