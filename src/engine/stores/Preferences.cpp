@@ -89,7 +89,7 @@ bool ReadRows(const std::filesystem::path& path, const Cipher& cipher, Values& v
     if (!HasBytes(path))
         return true;
     Database file(path);
-    return ReadRows(file, cipher, values) && file.IsSound();
+    return (ReadRows(file, cipher, values) && file.IsSound()) || !HasBytes(path);      // a kill in its first commit: that was taken back
 }
 
 // A kill in the midst of a commit leaves a small file that joined the journals of store and copy. Without them nobody needs it.

@@ -6,7 +6,9 @@
 #include "support/Folder.h"
 #include <csignal>
 #include <doctest/doctest.h>
+#include <fmt/format.h>
 #include <random>
+#include <set>
 #include <sqlite3.h>
 #include <sys/wait.h>
 #include <thread>
@@ -454,7 +456,10 @@ TEST_CASE("killed at any moment, the store holds the old or the new state, whole
     CHECK(saved > 0);
     Preferences(folder / "a.db").SetInt("n0", 0);
     Preferences(folder / "a.db");
-    CHECK(std::distance(std::filesystem::directory_iterator(folder.path), {}) == 4);       // store and key, each with its copy
+    std::set<std::string> files;
+    for (const auto& file : std::filesystem::directory_iterator(folder.path))
+        files.insert(file.path().filename());
+    CHECK(fmt::format("{}", fmt::join(files, " ")) == "a.db a.db.good preferences.key preferences.key.good");
 }
 
 namespace
