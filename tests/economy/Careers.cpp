@@ -34,6 +34,16 @@ struct Guest : Visitor
         REQUIRE(WriteFileWhole(content() / fmt::format("Localization/{}.json", ++m_lists), list.dump()));
     }
 
+    void ChangeCoins(int coins)                        // the server gets a copy
+    {
+        wallet().SetSoft(coins);
+        Run(1);
+        Later(11);
+        Run(0.1f);
+        ProfileStore().FlushAndWait();                 // the upload waits for it
+        Run(1);
+    }
+
     static void SellOneCoinForAllGold()
     {
         Serve("StoreItemMetaVask", [](Rows& items)
@@ -191,14 +201,8 @@ TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server gets at nothing of 
         CHECK(Career::IsAway());
         Career::NoteTold();
         CHECK(wallet().totalSoft() == coinsBefore);
-        wallet().SetSoft(coins);
         Type("rightShift");                            // he does it himself
-        wallet().SetSoft(coins);
-        Run(1);
-        Later(11);
-        Run(0.1f);
-        ProfileStore().FlushAndWait();                 // the upload waits for it
-        Run(1);
+        ChangeCoins(coins);
     };
     const int first = wallet().totalSoft();
     Serve("NitroSetupMeta", [](Rows&) {});
@@ -229,12 +233,7 @@ TEST_CASE_FIXTURE(Guest, "who leads on to another server with rules of his own g
         CHECK(wallet().totalSoft() == coinsBefore);
         if (isAway)
             Career::NoteTold();
-        wallet().SetSoft(coins);
-        Run(1);
-        Later(11);
-        Run(0.1f);
-        ProfileStore().FlushAndWait();                 // the upload waits for it
-        Run(1);
+        ChangeCoins(coins);
     };
     const int first = wallet().totalSoft();
     playAt(server.address(), false, first, 777);

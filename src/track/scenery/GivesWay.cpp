@@ -35,21 +35,23 @@ void GivesWay::Touch(const TrackItem& piece, const CarState& car, const CarDimen
 {
     constexpr float slowest = 0.5f, highest = 2;               // m/s; metres that a car flies over things
     constexpr float sees = 0.9f, shyness = 1;                  // seconds ahead of a car, and metres beside it, for whoever runs
-    const float speed = Length(car.velocity);
+    const Vector3 velocity(car.velocity.x, 0, car.velocity.z);
+    const float speed = Length(velocity);
     if (speed < slowest)
         return;
+    const Vector3 way = velocity / speed, right = Cross(Up, way);
     for (GivesWay* thing : Live())
     {
         if (thing->m_piece != &piece || thing->m_before)
             continue;
-        const Vector3 way = car.velocity / speed, there = thing->NearestTo(car.position) - car.position;
-        const float ahead = Dot(there, way), across = Dot(there, Normalize(Cross(Up, way)));
+        const Vector3 there = thing->NearestTo(car.position) - car.position;
+        const float ahead = Dot(there, way), across = Dot(there, right);
         const float front = size.lengthFront + (thing->runs ? sees * speed : 0);
         const float side = size.width / 2 + (thing->runs ? shyness : 0);
         if (ahead < -size.lengthRear || ahead > front || std::abs(across) > side || std::abs(there.y) > highest)
             continue;
         thing->m_before = Place{thing->transform().localPosition(), thing->transform().localRotation()};
-        thing->m_moving = thing->runs ? thing->Run(Normalize(Cross(Up, way)) * Sign(across)) : thing->Fall(way, speed);
+        thing->m_moving = thing->runs ? thing->Run(right * Sign(across)) : thing->Fall(way, speed);
     }
 }
 
