@@ -4,6 +4,7 @@
 #include "audio/SoundFxPlayer.h"
 #include "campaign/Campaign.h"
 #include "campaign/StageMetaWrapper.h"
+#include "core/FloatingOrigin.h"
 #include "core/Service.h"
 #include "data/records/StageRecords.h"
 #include "driving/CarHealth.h"
@@ -130,6 +131,22 @@ TEST_CASE("whoever sets the volumes in a pause hears what he sets, and the pause
     game.Record(0.5f);
     CHECK(LevelOf(game.Record(1)) < 0.00001f);
     CHECK(game.errors == 0);
+}
+
+TEST_CASE("nothing falls silent when the world moves back to its origin")
+{
+    HeardRace game;
+    game.Record(6);
+    FloatingOrigin::instance()->distanceThreshold = 300;    // metres
+    for (int shifts = 0; shifts < 2;)
+    {
+        const int before = HeardVoices();
+        game.Record(Time::FixedStep);
+        if (FloatingOrigin::wasOriginChanged() == Vector3())
+            continue;
+        ++shifts;
+        CHECK(HeardVoices() > before / 2);
+    }
 }
 
 TEST_CASE("in a race a hard crash stands out, also right after a light touch")

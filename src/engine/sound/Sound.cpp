@@ -540,6 +540,15 @@ Vector3 ListenerVelocity()
     return Get().listener.velocity;
 }
 
+void ShiftSounds(Vector3 offset)
+{
+    Get().listener.position += offset;
+    for (auto& [id, voice] : Get().voices)
+        if (voice.settings.place)
+            voice.settings.place->position += offset;
+    ShiftEvents(offset);
+}
+
 float DistanceToListener(Vector3 position)
 {
     return Distance(position, Get().listener.position);
