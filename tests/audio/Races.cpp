@@ -298,7 +298,7 @@ TEST_CASE("a race is counted down, called and finished; its prize comes without 
     CHECK(game.errors == 0);
 }
 
-TEST_CASE("a duel in a free ride is counted down like a race")
+TEST_CASE("a duel in a free ride is counted down and finished like a race")
 {
     EndAllVoices();
     Game game;
@@ -307,4 +307,6 @@ TEST_CASE("a duel in a free ride is counted down like a race")
     REQUIRE(game.RunUntil([] { return FreeRideRace::instance() && FreeRideRace::instance()->state() == State::DuelPrepare; }, 120));
     for (const std::string clip : {"UI/CountDown", "UI/StartRace"})
         CHECK_MESSAGE(game.RunUntil([&] { return Sounds(clip); }, 5), clip);
+    CHECK(game.RunUntil([] { return FreeRideRace::instance()->state() == State::DuelEnd; }, 200));
+    CHECK(game.RunUntil([] { return Sounds("UI/FinishRace"); }, 10));
 }
