@@ -133,7 +133,7 @@ TEST_CASE("whoever sets the volumes in a pause hears what he sets, and the pause
     CHECK(game.errors == 0);
 }
 
-TEST_CASE("nothing falls silent when the world moves back to its origin")
+TEST_CASE("nobody hears that the world moves back to its origin")
 {
     HeardRace game;
     game.Record(6);
@@ -142,6 +142,8 @@ TEST_CASE("nothing falls silent when the world moves back to its origin")
     {
         const int before = HeardVoices();
         game.Record(Time::FixedStep);
+        for (const Voice* wind : VoicesOf("Road/Wind"))
+            CHECK(Length(wind->settings.place->velocity) > 10);        // or its pitch would jump
         if (FloatingOrigin::wasOriginChanged() == Vector3())
             continue;
         ++shifts;
