@@ -5,8 +5,8 @@
 #include "engine/Scene.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
-#include "track/scenery/Environment.h"
 #include "engine/sound/Voices.h"
+#include "track/scenery/Environment.h"
 #include "track/scenery/GivesWay.h"
 #include <doctest/doctest.h>
 
