@@ -12,6 +12,7 @@
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/cars/CarServiceManager.h"
+#include "economy/fuel/FuelService.h"
 #include "economy/items/Inventory.h"
 #include "economy/items/InventorySaveData.h"
 #include "economy/items/InventoryUtils.h"
@@ -549,6 +550,25 @@ TEST_CASE("VIP, waits and the season of a copy that is taken back go on, whateve
         CHECK(std::abs(VIPService::remainingVIPTime() - (7 * aDay - evening - c.counted)) < 60);
         CHECK(game.Words("multiplayer").find("Season 1") != std::string::npos);
     }
+}
+
+TEST_CASE("a tank that he has emptied fills until he sits down at his other computer")
+{
+    const TemporaryFolder data;
+    double period = 0;
+    {
+        SyncedPlayer game({.data = data.path});
+        period = Service<FuelService>().GetFuelAddPeriodInSeconds();
+        game.Earn(10, 777);
+        Service<FuelService>().ChangeFuel(-Service<FuelService>().currentFuel());
+        game.AwaitUpload();
+    }
+    RemoveProfileStore(data.path);
+    SyncedPlayer game({.data = data.path, .secondsSinceLastRun = 2.5 * period});
+    REQUIRE(game.IsPlayable());
+    game.Run(2);
+    CHECK(game.experience() == 10);
+    CHECK(Service<FuelService>().currentFuel() == 2);
 }
 
 TEST_CASE("whoever quits uploads the rest, wherever he is, unless the server is gone")

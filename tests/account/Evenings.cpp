@@ -2,8 +2,10 @@
 #include "account/SyncManager.h"
 #include "core/TimeTracker.h"
 #include "economy/cars/CarServiceManager.h"
+#include "economy/fuel/FuelService.h"
 #include "multiplayer/League.h"
 #include "persistence/Player.h"
+#include "raceui/RaceStates.h"
 #include "server/Visitor.h"
 #include "services/PlatformServices.h"
 #include "services/Statistics.h"
@@ -181,6 +183,27 @@ TEST_CASE("who buys or sells a car while newer progress is still being confirmed
         CHECK(CarServiceManager::IsCarOwned(37) == buys);
         CHECK(MoneyManager::main().totalSoft() == (buys ? 50'000 : 150'000));
     }
+}
+
+TEST_CASE("who comes back to a race's page and presses its start goes on from where he was on his other computer, before he races")
+{
+    SharedServer server;
+    const TemporaryFolder computer;
+    SyncedPlayer game(server.On(computer));
+    game.Earn(10, 777);
+    game.ChooseStage();
+    game.Later(11);
+    REQUIRE(game.RunUntil(IsUploaded, 20));
+    game.Run(61);
+    WinElsewhere(server, ProfileSync::svLoginToken());
+    game.network.slowSeconds = 1;
+    game.network.Break(Trouble::Slow, "/userstate", 1);
+    game.Press("start");
+    REQUIRE(game.RunUntil([] { return SyncedPlayer::experience() == 70; }, 10));
+    CHECK(!SyncedPlayer::isAsked());
+    CHECK(Service<FuelService>().isFuelFull());
+    game.StartStage();
+    CHECK(game.RunUntil<RacePlayState>(30));
 }
 
 TEST_CASE("a kill in any frame while newer progress comes in leaves one of the two whole, and the next start asks nothing")

@@ -56,8 +56,8 @@ UISyncSelectProgressModalPanel& UISyncSelectProgressModalPanel::Show(ContextOwne
     panel.m_localProgress = local;
     panel.m_serverProgress = server;
     const bool isServerRicher = local && server && server->IsRicherThan(*local), isLocalRicher = local && server && local->IsRicherThan(*server);
-    panel.m_localProgressPanel->Init(local, server, isLocalRicher && local->HasAllOf(*server));
-    panel.m_serverProgressPanel->Init(server, local, isServerRicher && server->HasAllOf(*local));
+    panel.m_localProgressPanel->Init(local, server, isLocalRicher && !server->HasMoreThan(*local));
+    panel.m_serverProgressPanel->Init(server, local, isServerRicher && !local->HasMoreThan(*server));
     panel.m_message->SetText(LocDB::Get(Service<SyncManager>().GetConflictMessage()));
     Focus::Set((isServerRicher && !Service<SyncManager>().HasBegunAnew() ? panel.m_keepServer : panel.m_keepLocal).get());
     return panel.SetCancelableByButtonOnly(false);

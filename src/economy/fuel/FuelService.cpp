@@ -17,11 +17,7 @@ void FuelServiceBase::Init(IFuelSaveData& state, std::string timerName, int rest
     m_state = &state;
     m_timerName = std::move(timerName);
     m_restoreFuelSeconds = restoreFuelSeconds;
-    m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&)
-    {
-        Service<TimeTracker>().RemoveTimer(m_timerName);
-        SendChangedEvent();
-    });
+    m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { SendChangedEvent(); });
     Regenerate();                                      // before any screen sees the tank
 }
 

@@ -1,4 +1,5 @@
 #include "raceui/preview/StageFuelButton.h"
+#include "account/Account.h"
 #include "audio/Audio.h"
 #include "core/DependencyInjector.h"
 #include "core/Service.h"
@@ -96,10 +97,11 @@ void StageFuelButton::OfferFuel()
                                          UIUtils::TimeToString(m_fuelService->GetFuelAddPeriodInSeconds(), false), {}, {}, m_owner);
 }
 
-// In real time, since a race is restarted from its pause.
+// In real time, since a race is restarted from its pause. Newer progress of his other computer that comes up meanwhile comes first.
 Task StageFuelButton::StartSequence()
 {
     const InterfaceLock lock = GameUI::Lock();
+    const SyncState stateBefore = ProfileSync::currentSyncState();
     m_spinner->SetActive(true);
     m_waitingStartRace = true;
     co_await RealSeconds(0.7);
@@ -107,6 +109,8 @@ Task StageFuelButton::StartSequence()
     SoundFxManager::PlayUI(SoundFxType::ToGoRace);
     co_await RealSeconds(1.4);
     Get<Button>()->SetInteractable(true);              // first: the start may take the whole screen away
+    if (ProfileSync::currentSyncState() == SyncState::Conflict && stateBefore != SyncState::Conflict)
+        co_return ReturnSpendedFuel();
     if (m_onStartRace)
         m_onStartRace();
 }
