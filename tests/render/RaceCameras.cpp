@@ -404,7 +404,7 @@ TEST_CASE("the film of the finish stays on the car's side of the strip between t
         piece.invRightBorder->SetLocalPoints(std::vector<Vector3>{{-side, 0, 0}, {-side, 0, length / 2}, {-side, 0, length}});
         return piece;
     };
-    for (const float x : {3.6f, -3.6f})
+    for (const float x : {2.6f, -2.6f, 5.0f, -5.0f})
     {
         CAPTURE(x);
         TestRace race(1000, makeDivided);
@@ -414,12 +414,14 @@ TEST_CASE("the film of the finish stays on the car's side of the strip between t
         MakeCamerasWithoutProfile().SetTarget(player.baseCar.get());
         race.Run(0.1f);
         films.Play(CutsceneType::RaceFinish, player.object(), [] {});
-        float nearest = 99;
+        float nearest = 99, nearestToCar = 99;
         for (int step = 0; step < 500; ++step)
         {
             race.Step();
             nearest = std::min(nearest, Camera::Main()->transform().position().x * (x > 0 ? 1 : -1));
+            nearestToCar = std::min(nearestToCar, Distance(Camera::Main()->transform().position(), player.transform().position()));
         }
         CHECK(nearest > side - 0.05f);
+        CHECK(nearestToCar > 2.5f);                    // it never flies over the roof, which would fill the picture
     }
 }
