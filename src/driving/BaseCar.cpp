@@ -141,7 +141,7 @@ void BaseCar::SetSpawnPosition(Vector3 position, Quaternion rotation, Vector3 ve
 
 void BaseCar::OnTransformForciblyChanged()
 {
-    car->UpdateWheels();
+    car->OnPlaced();
     aiAgent->Reset();
     autoPilot->Reset();
     positionOnTrack->Reset();

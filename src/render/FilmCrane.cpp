@@ -17,20 +17,25 @@ float Across(const PositionOnTrack& road, Vector3 place)
     return Dot(place - road.basisOrigin, road.basisRight);
 }
 
-// Rails, posts and trees stand beside the road, and on some a hedge between its directions. Where the car itself is, there is room too.
+// Rails, posts and trees stand beside the road, and on some a hedge between its directions.
+RangeF RoomOf(const BaseCar& car)                      // metres across the road
+{
+    const TrackItem& piece = *car.positionOnTrack->trackItem;
+    const auto edge = [](const Ref<TrackSpline>& border) { return border->GetLocalPoint(0).x; };
+    const float place = Across(*car.positionOnTrack, car.transform().position()), end = piece.GetRoadWidth() / 2;
+    if (piece.hasSoftMiddle && place > edge(piece.fwdLeftBorder))
+        return {edge(piece.fwdLeftBorder), end};
+    return {-end, piece.hasSoftMiddle && place < edge(piece.invRightBorder) ? edge(piece.invRightBorder) : end};
+}
+
+// Where the car itself is, there is room too.
 Vector3 OverRoad(Vector3 eye, const BaseCar& car)
 {
     const PositionOnTrack& road = *car.positionOnTrack;
-    const TrackItem& piece = *road.trackItem;
-    const auto edge = [](const Ref<TrackSpline>& border) { return border->GetLocalPoint(0).x; };
+    const RangeF room = RoomOf(car);
     const float carAcross = Across(road, car.transform().position());
-    float left = -piece.GetRoadWidth() / 2, right = -left;
-    if (piece.hasSoftMiddle && carAcross > edge(piece.fwdLeftBorder))
-        left = edge(piece.fwdLeftBorder);
-    else if (piece.hasSoftMiddle && carAcross < edge(piece.invRightBorder))
-        right = edge(piece.invRightBorder);
     const float across = Across(road, eye), height = Dot(eye - road.basisOrigin, road.basisNormal);
-    eye += road.basisRight * (std::clamp(across, std::min(left, carAcross), std::max(right, carAcross)) - across);
+    eye += road.basisRight * (std::clamp(across, std::min(room.min, carAcross), std::max(room.max, carAcross)) - across);
     return eye + road.basisNormal * std::max(clearance - height, 0.0f);
 }
 
@@ -76,7 +81,8 @@ void FilmCrane::LateUpdate()
     if (std::exchange(m_running, film->track.get()) != film->track.get())
     {
         m_way = Dot(car->transform().forward(), road.basisFront) < 0 ? -1 : 1;
-        m_side = Across(road, car->transform().position()) * m_way < 0 ? -1 : 1;
+        const RangeF room = RoomOf(*car);              // the wider side of the car has enough for the film
+        m_side = (Across(road, car->transform().position()) - (room.min + room.max) / 2) * m_way < 0 ? -1 : 1;
     }
     Carry(*film, *car);
 }

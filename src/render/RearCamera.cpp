@@ -68,7 +68,8 @@ bool RearCamera::HasCarJumped(const Transform& focus, float speed, float delta)
 void RearCamera::StartAnew(const Transform& focus, Vector3 velocity)
 {
     m_oldVelocity = velocity;
-    m_acceleration = m_push = m_pushVelocity = {};
+    m_acceleration = m_push = m_pushVelocity = m_focusShift = {};
+    m_focusShiftVelocity = 0;
     m_forward = focus.forward();
     inertia.Reset(velocity);
 }

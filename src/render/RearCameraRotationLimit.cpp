@@ -42,7 +42,7 @@ void RearCameraRotationLimit::LateUpdate()
     const Camera* camera = object().GetInChildren<Camera>();
     if (!landscapeTestEnabled || !camera)
         return;
-    PullOverRoad(road, *camera, rear->distance);
+    PullOverRoad(road, car.state.position, *camera, rear->distance);
     LiftOutOfRoad(road, *camera);
 }
 
@@ -72,7 +72,7 @@ float RearCameraRotationLimit::LimitedAngle(float across, bool isReversing)
     return m_rotateAround ? turned : limited;
 }
 
-void RearCameraRotationLimit::PullOverRoad(const PositionOnTrack& road, const Camera& camera, float rearDistance)
+void RearCameraRotationLimit::PullOverRoad(const PositionOnTrack& road, Vector3 car, const Camera& camera, float rearDistance)
 {
     const Vector3 forward = transform().forward();
     if (!road.trackItem || std::abs(Dot(road.basisRight, forward)) <= 30 * DegToRad)
@@ -86,10 +86,10 @@ void RearCameraRotationLimit::PullOverRoad(const PositionOnTrack& road, const Ca
     const float ahead = std::min(right, left), pull = std::min(ahead - camera.nearPlane, rearDistance - ahead);
     if (pull <= 0)
         return;
-    const Vector3 position = transform().position() + forward * pull;
-    const Vector3 pivot = position + forward * rearDistance;
+    // Straight towards the car, and round it: so it keeps its place in the picture.
     const Quaternion pitch = AngleAxis(positionFixAngleDeg * Clamp01(2 * pull / rearDistance), transform().right());
-    transform().SetPose(pivot + pitch * (position - pivot), pitch * transform().rotation());
+    const Vector3 toCamera = (transform().position() - car) * (1 - pull / rearDistance);
+    transform().SetPose(car + pitch * toCamera, pitch * transform().rotation());
 }
 
 void RearCameraRotationLimit::LiftOutOfRoad(const PositionOnTrack& road, const Camera& camera)

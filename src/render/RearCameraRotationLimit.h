@@ -20,7 +20,7 @@ public:
 
 private:
     float LimitedAngle(float across, bool isReversing);
-    void PullOverRoad(const PositionOnTrack& road, const Camera& camera, float rearDistance);
+    void PullOverRoad(const PositionOnTrack& road, Vector3 car, const Camera& camera, float rearDistance);
     void LiftOutOfRoad(const PositionOnTrack& road, const Camera& camera);
 
     float m_limit = 0;                                 // the angle, or more in reverse

@@ -59,6 +59,13 @@ void Car::PreSimulation()
         RZ_CarSetRigidBody(m_native, BodyState());
 }
 
+void Car::OnPlaced()
+{
+    PreSimulation();
+    SetInterpolation(m_interpolation);
+    UpdateWheels();
+}
+
 void Car::PostSimulation()
 {
     if (RZ_CarGetPositionIntegration(m_native))

@@ -143,6 +143,7 @@ public:
     bool IsWheelActive(int index) const { return m_wheelActiveMask & (1 << index); }
     void SetWheelActive(int index, bool active);       // whether its object is posed; it drives on
     void UpdateWheels();
+    void OnPlaced();                                   // its body was put somewhere: nothing of how it moved before is left
 
     // The ground it drives on
     void SetRayTracer(IRayTracer* tracer) { m_rayTracer = tracer; }                // null: the one all cars share

@@ -219,6 +219,7 @@ TEST_CASE_FIXTURE(CarFromBehind, "the camera stays with a car that leaves the ro
             const float distance = Distance(rear.transform().position(), player.transform().position());
             CHECK(distance > rear.distance * 0.4f);
             CHECK(distance < rear.distance * 1.3f);
+            CHECK(Angle(rear.transform().forward(), player.transform().position() - rear.transform().position()) < 5);
         }
 }
 
@@ -227,9 +228,14 @@ TEST_CASE_FIXTURE(CarFromBehind, "who is put back on the road looks down it at o
     for (const float heading : {50.0f, 110.0f, 170.0f})
     {
         CAPTURE(heading);
-        PutCar({4, 0, 50}, heading);
+        PutCar({4, 0, 100}, heading);
+        player.baseCar->SetSpawnPosition({4, 0, 100}, Euler(0, heading, 0), Euler(0, heading, 0) * Vector3(0, 0, 30));
         ShowFrames(race, 40);
-        player.baseCar->SetSpawnPosition({3, 0, 50}, Euler(0, 0, 0), {});
+        Subscription reset = player.baseCar->PostUpdateEvent.Subscribe([&]         // where the game does it, after the physics
+        {
+            reset.End();
+            player.baseCar->SetSpawnPosition({3, 0, 50}, {}, {0, 0, 16});
+        });
         ShowFrames(race, 2);
         CHECK(std::abs(Yaw()) < 5);
     }
@@ -398,7 +404,7 @@ TEST_CASE("the film of the finish stays on the car's side of the strip between t
         piece.invRightBorder->SetLocalPoints(std::vector<Vector3>{{-side, 0, 0}, {-side, 0, length / 2}, {-side, 0, length}});
         return piece;
     };
-    for (const float x : {3.6f, -3.6f})
+    for (const float x : {2.6f, -2.6f, 5.0f, -5.0f})
     {
         CAPTURE(x);
         TestRace race(1000, makeDivided);
@@ -408,12 +414,14 @@ TEST_CASE("the film of the finish stays on the car's side of the strip between t
         MakeCamerasWithoutProfile().SetTarget(player.baseCar.get());
         race.Run(0.1f);
         films.Play(CutsceneType::RaceFinish, player.object(), [] {});
-        float nearest = 99;
+        float nearest = 99, nearestToCar = 99;
         for (int step = 0; step < 500; ++step)
         {
             race.Step();
             nearest = std::min(nearest, Camera::Main()->transform().position().x * (x > 0 ? 1 : -1));
+            nearestToCar = std::min(nearestToCar, Distance(Camera::Main()->transform().position(), player.transform().position()));
         }
         CHECK(nearest > side - 0.05f);
+        CHECK(nearestToCar > 2.5f);                    // it never flies over the roof, which would fill the picture
     }
 }

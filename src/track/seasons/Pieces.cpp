@@ -143,8 +143,9 @@ private:
         if (const RoadRecipe& road = m_season.road; road.middleHedge)
         {
             const float across = (road.LanesBegin() + road.LanesBackBegin()) / 2 - road.Edge();
-            add({.from = {across, 0}, .to = {across, pieceLength}, .outline = {{-1.3f, -0.1f}, {-1, 0.26f}, {1, 0.26f}, {1.3f, -0.1f}},
-                 .rough = 0.08f, .color = {0.1f, 0.17f, 0.08f}, .topColor = road.middleHedge});
+            add({.from = {across, 0}, .to = {across, pieceLength}, .steps = 34,
+                 .outline = {{-1.2f, -0.1f}, {-0.9f, 0.26f}, {0, 0.32f}, {0.9f, 0.26f}, {1.2f, -0.1f}},
+                 .rough = 0.2f, .color = {0.1f, 0.17f, 0.08f}, .topColor = road.middleHedge});
         }
         AddShaded(grass, GroundPaint(), {&m_close}, reach, ground.object());
         AddMesh(strips, RoadsidePaint(), {&m_close, &m_near});
