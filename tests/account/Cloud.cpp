@@ -506,6 +506,20 @@ TEST_CASE("a profile that still stands in the lessons goes on with them, whether
     CHECK(game.errors == 0);
 }
 
+TEST_CASE("who chooses his first car stays in the garage, though the cloud still has the one that every profile begins with")
+{
+    SyncedPlayer game({.guided = true});
+    using enum TutorialKeys;
+    for (const TutorialKeys key : {Intro, TutorialStage1, TutorialStage2, TutorialStage3})
+        TutorialHelper::GetSaveData().SetTutorialShown(key, true);
+    game.Earn(10, 6'000);                              // enough for any of them
+    game.AwaitUpload();
+    game.Restart();
+    REQUIRE(game.RunUntil([] { return CarServiceManager::GetOwnedCarIds().empty(); }, 10));
+    game.Run(2);
+    CHECK(game.isSynced());
+}
+
 TEST_CASE("who takes the cloud's progress at the start has the season at once")
 {
     const TemporaryFolder data;

@@ -1,4 +1,5 @@
 #include "guidance/tutorials/FirstCarTutors.h"
+#include "account/LastPlayedSaveData.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarDelivery.h"
@@ -10,6 +11,7 @@
 #include "garage/screens/UITopGarageRowContext.h"
 #include "guidance/GuidanceEvents.h"
 #include "guidance/story/GameEvent_GameStoryHint.h"
+#include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 
 static bool EndsHint(const GameNotifyEventCompletedEvent& event, std::string_view tag)
@@ -22,6 +24,7 @@ void PutFirstCarsOnSale()
 {
     for (const int carId : BasicTutorsFSM::firstCars())
         CarDelivery::Get().ResetDeliveryState(carId);
+    Record<LastPlayedSaveData>().NotePlay();           // or the server's copy of a moment ago, which has one more, would come back
 }
 
 // The first car
