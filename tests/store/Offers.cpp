@@ -234,6 +234,26 @@ TEST_CASE_FIXTURE(KnownOffers, "the seller brings coins for a part that is too d
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(KnownOffers, "the seller's pack goes when he fits its parts himself")
+{
+    Service<SalesService>().interrupts = true;
+    const auto fit = [](int level)
+    {
+        for (const UpgradeName kind : availableUpgradeNames)
+            Service<UpgradeService>().FastInstallUpgradeForCar(pico, kind, level);
+    };
+    fit(2);
+    Use("garage");
+    Run(1);
+    Use("upgrades");
+    Run(2);
+    Use("declinePack");
+    REQUIRE(Shown("minimized"));
+    fit(3);
+    Run(2);
+    CHECK(!Shown("minimized"));
+}
+
 TEST_CASE_FIXTURE(KnownOffers, "a pack of parts is offered for one day, once for each car and level")
 {
     SalesService& sales = Service<SalesService>();
