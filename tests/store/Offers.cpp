@@ -301,6 +301,10 @@ TEST_CASE_FIXTURE(KnownOffers, "a pack costs more where its parts do, but an off
     {
         CHECK(offerTo(pico) == "$3.99");
         CHECK(offerTo(firecrest) == "$15.99");
+        for (const UpgradeName kind : {UpgradeName::Turbo, UpgradeName::PistonBlock})
+            Service<UpgradeService>().FastInstallUpgradeForCar(firecrest, kind, 4);
+        sales.CheckCarPartsOffer(firecrest);
+        CHECK(price == "$11.99");                      // two of eleven parts less, and not a quarter of the price
         CHECK(SalesService::CarUpgradesPackPurchased({&Product("car_upgrades_pack_4_dear"), PurchaseMetaInfo::Create(firecrest)}));
         CHECK(Service<UpgradeService>().GetInstalledUpgradeLevel(firecrest, UpgradeName::Turbo) == 4);
     }
