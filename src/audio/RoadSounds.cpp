@@ -139,7 +139,9 @@ bool FMODCarCollideSound::IsSmallObjectCollision(const Collision& collision)
 
 bool FMODCarCollideSound::IsHeard(const Collision& collision) const
 {
-    return !collision.points.empty() && !IsGround(collision) && std::ranges::find(exclude, collision.layer) == exclude.end();
+    const bool isOnWheels = raceCar().transform().up().y > 0.5f;
+    return !collision.points.empty() && !(isOnWheels && IsGround(collision)) &&
+           std::ranges::find(exclude, collision.layer) == exclude.end();
 }
 
 void FMODCarCollideSound::UpdateHandler(float dt)

@@ -53,7 +53,7 @@ public:
     static constexpr std::string_view DefaultSlide = "event:/GameEvents/Crash/Slip";
 
     float crashVelocityFactor = 0.08f;
-    std::vector<int> exclude;                          // layers that make no sound; the ground never does
+    std::vector<int> exclude;                          // layers that make no sound; nor does the ground below his wheels
 
     static bool IsSmallObjectCollision(const Collision& collision);
 

@@ -3,6 +3,7 @@
 #include "engine/Template.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Graphics.h"
+#include "engine/sound/Sound.h"
 
 DESCRIBE(FloatingOrigin, FIELD(distanceThreshold), FIELD(anchor));
 TEMPLATE_COMPONENT(FloatingOrigin);
@@ -85,6 +86,7 @@ void FloatingOrigin::DoChangeOrigin(Vector3 offset)
     anchor->transform().SetPosition(anchor->transform().position() - offset);
     ShiftWorld(-offset);                       // every rigid body and collider at once
     ShiftDrawnWorld(-offset);
+    ShiftSounds(-offset);
 }
 
 void SimpleFloatingObject::OnChangeWorldOrigin(Vector3 originOffset)

@@ -168,6 +168,7 @@ void UIFreeRideRaceOverlayContext::OnFreeRideDuelEnd(bool isWin)
     m_verdict->SetTag(isWin ? "#ui_freeRide_duel_win" : "#ui_freeRide_duel_lose");
     m_resultBadge->SetColor(StyleColor(isWin ? "gain" : "hudLoss"));
     SpringUp(*m_resultBadge);
+    SoundFxManager::PlayUI(SoundFxType::FinishRace);
     if (const FreeRideRivalsDifficultyMeta* duel = FreeRideManager::GetCurrentDifficultyMeta(); isWin)
         ShowBetAndFuelBadge("+", duel->BetMultiplier * duel->BetAmount);
 }

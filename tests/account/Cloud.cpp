@@ -313,7 +313,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who chooses the cloud's progress while the serv
     network.Break(Trouble::Gone, "/userstate");
     Press("keepServer");
     Press("ok");                                       // that one has no car
-    AwaitDisk();
+    Run(0.2f);
     AwaitControl("ok");
     CHECK(Words("UIModalWindowContext/title") == LocDB::Get("#something_went_wrong_title"));
     Press("ok");
@@ -405,7 +405,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who keeps his own while another computer upload
         Press(keepsLocal ? "keepLocal" : "keepServer");
         if (Shown("UIModalWindowContext/ok"))
             Press("ok");                               // he gives up much
-        AwaitDisk();
+        Run(0.2f);
         if (keepsLocal)
         {
             REQUIRE(RunUntil(isAsked, 5));
@@ -416,7 +416,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who keeps his own while another computer upload
             if (Shown("UIModalWindowContext/cancel"))
                 Press("ok");
         }
-        AwaitDisk();
+        Run(0.2f);
         AwaitControl("ok");
         CHECK(Words("message") == "The cloud has the same progress as this computer.");
         Press("ok");
@@ -500,7 +500,7 @@ TEST_CASE("a profile that still stands in the lessons goes on with them, whether
     game.OpenSyncPage();
     game.Press("synchronize");
     game.Press("keepServer");
-    game.AwaitDisk();
+    game.Run(0.2f);
     CHECK(game.RunUntil<RacePlayState>(30));
     CHECK(game.errors == 0);
 }
@@ -750,7 +750,7 @@ TEST_CASE("a server that forgets the player while he plays, or goes back to an o
             {
                 game.OpenSyncPage();
                 game.Press("synchronize");
-                game.AwaitDisk();
+                game.Run(0.2f);
                 game.AwaitControl("ok");
                 CHECK(game.Words("UIModalWindowContext/title") == "Progress saved");
             }
@@ -820,7 +820,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "while uploads fail, the sync page says why and 
         CHECK(Words("status") == "Your progress is not being copied");
         CHECK(Words("advice").starts_with(LocDB::Get(c.why)));
         Press("synchronize");
-        AwaitDisk();
+        Run(0.2f);
         AwaitControl("ok");
         CHECK(Words("message") == LocDB::Get(c.why));
         Press("ok");
@@ -855,7 +855,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "with a social account the start sends no sign-i
     AwaitUpload();
     CHECK(network.Count("/userstate") == 0);
     Later(300);
-    AwaitDisk();
+    Run(0.2f);
     CHECK(network.Count("/userstate") == 1);
 
     Record<UserProfileSaveData>().SetUserProfile("12345678-of-another-server", "1", "");
@@ -877,7 +877,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who resets his progress reads what will happen 
     CHECK(!IsOpen("UIModalWindowContext"));
     Press("resetProgress");
     Press("ok");
-    AwaitDisk();
+    Run(0.2f);
     CHECK(!QuitRequested());
     CHECK(Words("title") == "You begin anew");
     AwaitUpload();                                     // he reads it at his leisure
@@ -926,7 +926,7 @@ TEST_CASE("a reset gives up nothing that the cloud is said to keep")
         game.Press("resetProgress");
         CHECK(game.Words("message").find("stays in the cloud") != std::string::npos);
         game.Press("ok");
-        game.AwaitDisk();
+        game.Run(0.2f);
         if (c.isInRace)
             game.Run(11);
         if (c.isServerGone)
@@ -1040,7 +1040,7 @@ TEST_CASE("an older game leaves a newer profile as it is, until an older copy ta
         SyncedPlayer game({.data = data.path});
         game.Earn(0, 5);                               // as services do
         game.Later(20);
-        game.AwaitDisk();
+        game.Run(0.2f);
         bool isRefused = false;
         Service<SyncManager>().SendLocalDataToServer({}, [&] { isRefused = true; });
         CHECK(isRefused);

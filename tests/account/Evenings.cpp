@@ -66,7 +66,7 @@ void RenewLobbyElsewhere(const SharedServer& server, const std::string& token)
 
 bool IsUploaded()
 {
-    return ProfileStore().FlushAndWait() && !Service<SyncManager>().HasToUpload();
+    return !Service<SyncManager>().HasToUpload();
 }
 
 void LookBack()                                        // to the game's window
@@ -138,8 +138,6 @@ TEST_CASE("three friends and five evenings: no needless question, no race is voi
         LookBack();
         REQUIRE(game.RunUntil(SyncedPlayer::isAsked, 5));
         game.Press("keepServer");
-        game.Run(0.1f);
-        ProfileStore().FlushAndWait();                 // the upload waits for it
         game.AwaitControl("ok");
         game.Press("ok");
         REQUIRE(game.RunUntil([] { return Driver::IsOpen("WorldMapState"); }, 10));

@@ -108,7 +108,7 @@ TEST_CASE("a second computer becomes the same player by a code, and he chooses b
         CHECK(Record<UserProfileSaveData>().svUserId == first.userId());
         game.Press("keepServer", device);
         game.Press("ok", device);                      // that one has no car
-        game.AwaitDisk();
+        game.Run(0.2f);
         CHECK(game.Words("UIModalWindowContext/title") == LocDB::Get("#ui_sync_success_upload_title"));
         CHECK(game.experience() == 5000);
         CHECK(SubscriptionManager::IsSubscribed());    // as on the first one

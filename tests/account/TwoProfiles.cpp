@@ -85,7 +85,6 @@ TEST_CASE("whatever a visited server makes of his copy, nothing of it gets to on
         MoneyManager::main().SetSoft(coins);
         REQUIRE(game.RunUntil([&]
         {
-            ProfileStore().FlushAndWait();             // an upload waits for it
             return stranger.Copy().find(fmt::format(R"("money":"{}")", coins)) != std::string::npos;
         }, 60));
         return stranger.Copy();

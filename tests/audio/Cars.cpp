@@ -208,6 +208,21 @@ TEST_CASE_FIXTURE(SoundTrack, "what a hit and a scrape sound like")
     }
 }
 
+TEST_CASE_FIXTURE(SoundTrack, "a car that slides on its roof is heard until it is back on its wheels")
+{
+    const FMODCarCollideSound& script = Fit<FMODCarCollideSound>();
+    const ContactPoint point{.normal = Up};
+    const Collision road{.layer = LayerRoad, .relativeVelocity = {0, 4, 20}, .points = {&point, 1}};
+    for (const float lean : {180.0f, 0.0f})            // degrees
+    {
+        car.transform().SetRotation(Euler(0, 0, lean));
+        car.Get<BaseCar>()->OnCollisionEnter(road);
+        car.Get<BaseCar>()->OnCollisionStay(road);
+        CHECK(script.nodes().front().IsPlaying());
+        CHECK(script.nodes().back().IsPlaying() == (lean > 0));
+    }
+}
+
 TEST_CASE_FIXTURE(SoundTrack, "a hard crash is heard whatever was touched just before or after, and a rattle is one hit")
 {
     struct Hit

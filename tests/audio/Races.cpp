@@ -4,6 +4,7 @@
 #include "audio/SoundFxPlayer.h"
 #include "campaign/Campaign.h"
 #include "campaign/StageMetaWrapper.h"
+#include "core/FloatingOrigin.h"
 #include "core/Service.h"
 #include "data/records/StageRecords.h"
 #include "driving/CarHealth.h"
@@ -130,6 +131,24 @@ TEST_CASE("whoever sets the volumes in a pause hears what he sets, and the pause
     game.Record(0.5f);
     CHECK(LevelOf(game.Record(1)) < 0.00001f);
     CHECK(game.errors == 0);
+}
+
+TEST_CASE("nobody hears that the world moves back to its origin")
+{
+    HeardRace game;
+    game.Record(6);
+    FloatingOrigin::instance()->distanceThreshold = 300;    // metres
+    for (int shifts = 0; shifts < 2;)
+    {
+        const int before = HeardVoices();
+        game.Record(Time::FixedStep);
+        for (const Voice* wind : VoicesOf("Road/Wind"))
+            CHECK(Length(wind->settings.place->velocity) > 10);        // or its pitch would jump
+        if (FloatingOrigin::wasOriginChanged() == Vector3())
+            continue;
+        ++shifts;
+        CHECK(HeardVoices() > before / 2);
+    }
 }
 
 TEST_CASE("in a race a hard crash stands out, also right after a light touch")
@@ -281,7 +300,7 @@ TEST_CASE("a race is counted down, called and finished; its prize comes without 
     CHECK(game.errors == 0);
 }
 
-TEST_CASE("a duel in a free ride is counted down like a race")
+TEST_CASE("a duel in a free ride is counted down and finished like a race")
 {
     EndAllVoices();
     Game game;
@@ -290,4 +309,6 @@ TEST_CASE("a duel in a free ride is counted down like a race")
     REQUIRE(game.RunUntil([] { return FreeRideRace::instance() && FreeRideRace::instance()->state() == State::DuelPrepare; }, 120));
     for (const std::string clip : {"UI/CountDown", "UI/StartRace"})
         CHECK_MESSAGE(game.RunUntil([&] { return Sounds(clip); }, 5), clip);
+    CHECK(game.RunUntil([] { return FreeRideRace::instance()->state() == State::DuelEnd; }, 200));
+    CHECK(game.RunUntil([] { return Sounds("UI/FinishRace"); }, 10));
 }

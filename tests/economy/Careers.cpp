@@ -39,8 +39,6 @@ struct Guest : Visitor
         wallet().SetSoft(coins);
         Run(1);
         Later(11);
-        Run(0.1f);
-        ProfileStore().FlushAndWait();                 // the upload waits for it
         Run(1);
     }
 
@@ -338,8 +336,6 @@ static void PlayOnTwoComputers(bool contentStays)
         if (Career::IsAway())
             Career::NoteTold();
         player.Later(11);
-        player.Run(0.1f);
-        ProfileStore().FlushAndWait();                 // the upload waits for it
         player.Run(1);
         CHECK(player.errors == 0);
     };

@@ -421,9 +421,7 @@ TEST_CASE("whatever another server's tables, answers and copies of the profile s
         {
             Customer atHome({.data = data.path});
             BecomeRich();
-            atHome.Run(12);
-            ProfileStore().FlushAndWait();             // an upload waits for the disk, which knows nothing of the driver's clocks
-            atHome.Run(1);
+            atHome.Run(13);
             REQUIRE(ProfileSync::HasCopyOnServer());
             before = Wealth();
             profile = Service<SaveDataProxy>().saveDataManager->GetCurrentJsonProfile();

@@ -13,17 +13,10 @@ namespace
 {
 using AnswerJson = nlohmann::json;
 
-// What is noted before a server hears of it waits for the disk, which knows nothing of the driver's clocks.
-void WaitForDisk()
-{
-    if (!ProfileStore().WasWritten())
-        ProfileStore().FlushAndWait();
-}
-
 struct EventPlayerAtHome : EventPlayer
 {
     explicit EventPlayerAtHome(const TemporaryFolder& data)
-        : EventPlayer(1, {.data = data.path, .autopilot = true, .editTables = ForgetRowsAfter<TimedEventMetaVask, 2>, .afterFrame = WaitForDisk})
+        : EventPlayer(1, {.data = data.path, .autopilot = true, .editTables = ForgetRowsAfter<TimedEventMetaVask, 2>})
     {
     }
 };
@@ -39,7 +32,7 @@ void VisitEvent(const TemporaryFolder& data, const std::function<void(AnswerJson
 {
     const TemporaryFolder serverData;
     const ServerProgram server(serverData.path);
-    Customer visiting({.data = data.path, .server = server.address(), .afterFrame = WaitForDisk});
+    Customer visiting({.data = data.path, .server = server.address()});
     visiting.network.forge = [&lie](std::string& answer)
     {
         AnswerJson words = AnswerJson::parse(answer, nullptr, false);
@@ -102,7 +95,7 @@ TEST_CASE("an event that has ended at home pays there by its own rates, whatever
         if (result.contains("money"))
             result["money"]["exchangeRateEventHardToMainHard"] = result["money"]["exchangeRateEventSoftToMainSoft"] = 0;
     });
-    Customer home({.data = data.path, .afterFrame = WaitForDisk});
+    Customer home({.data = data.path});
     home.Run(5);
     OpenEvent(home);
     CHECK(home.wallet().totalSoft() > coins);

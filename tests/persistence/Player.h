@@ -54,18 +54,12 @@ struct SyncedPlayer : Game
     void AwaitUpload()
     {
         Later(11);
-        AwaitDisk();
+        Run(0.2f);
         Touch();
-    }
-    void AwaitDisk()                                   // an upload waits for it, and it knows nothing of the driver's clocks
-    {
-        Run(0.1f);
-        ProfileStore().FlushAndWait();
-        Run(0.1f);
     }
     bool IsPlayable()
     {
-        AwaitDisk();
+        Run(0.2f);
         return RunUntil([] { return IsOpen("WorldMapState") && !InterfaceLock::IsLocked(); }, 3);
     }
 

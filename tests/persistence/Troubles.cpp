@@ -56,7 +56,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "each wait says what for")
     Press("synchronize");
     CHECK(Words("UIModalWindowContext/message").starts_with("Comparing your progress"));
     REQUIRE(RunUntil([] { return Words("UIModalWindowContext/message").starts_with("Saving your progress"); }, 6));
-    AwaitDisk();
+    Run(0.2f);
     REQUIRE(RunUntil([] { return Shown("UIModalWindowContext/ok") != nullptr; }, 6));
     Press("ok");
     Press("socialSignIn");
@@ -366,7 +366,7 @@ TEST_CASE("whose saved game may not be read learns so before the lessons, and wh
     {
         SyncedPlayer game(options);
         TutorialHelper::GetSaveData().SetAllTutorialsShown();
-        game.AwaitDisk();
+        game.Run(0.2f);
     }
     using std::filesystem::perms;
     permissions(data.path, perms::all);

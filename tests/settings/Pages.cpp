@@ -386,8 +386,6 @@ TEST_CASE("a kill on the settings page takes nothing that was set some seconds a
     player.Walk({"settings", "soundPage", "mirror"});
     player.SlideToTheLeft("musicSlider");
     player.Later(3);
-    while (!SettingsStore().WasWritten())
-        player.Run(0.1f);
     for (const char* file : {"settings.db", "preferences.key"})
         std::filesystem::copy(folder / file, killed / file);
     const Preferences left(killed / "settings.db");

@@ -5,6 +5,7 @@
 #include "engine/Scene.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
+#include "engine/sound/Voices.h"
 #include "track/scenery/Environment.h"
 #include "track/scenery/GivesWay.h"
 #include <doctest/doctest.h>
@@ -71,6 +72,7 @@ TEST_CASE("a car off the road lays a post flat and puts a cow to flight, and bot
     sign.foot.extents = {2.5f, 0, 0.1f};
     fence.foot.extents = {0.1f, 0, 4};
     CarState car{.position = {20, 0.5f, 0}, .velocity = {2, 0, 20}};
+    size_t thuds = 0;
     for (int i = 0; i < 100; ++i)
     {
         clocks.Advance(0.02);
@@ -79,7 +81,9 @@ TEST_CASE("a car off the road lays a post flat and puts a cow to flight, and bot
         CHECK((std::abs(toCow.x) > 1 || std::abs(toCow.z) > 2.2f));
         GivesWay::Touch(piece, car, {});
         RunFrame();
+        thuds = std::max(thuds, AllVoices().size());
     }
+    CHECK(thuds == 3);                                         // of the three that fall
     CHECK(post.transform().up().z > 0.95f);                    // the way that the car drove
     CHECK(sign.transform().up().z > 0.95f);                    // one of its legs was in the way
     CHECK(fence.transform().up().x > 0.9f);                    // over its long side

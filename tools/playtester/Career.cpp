@@ -171,8 +171,6 @@ void Career::GoOnUntil(const std::function<bool()>& isThere)
     for (int presses = 0; presses < 200; ++presses)
     {
         Pass(0.6f);
-        if (Driver::IsOpen("LoadSyncState"))           // where an upload waits for the disk, which knows nothing of the game's clocks
-            ProfileStore().FlushAndWait();
         if (onHisWay)
             onHisWay();
         if (States::IsCurrent<RacePlayState>())        // a lesson has brought him there

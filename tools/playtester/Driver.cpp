@@ -242,6 +242,8 @@ void Driver::Step()
 {
     clocks.Advance(Time::FixedStep);
     RunFrame();
+    ProfileStore().WaitForDisk();                      // it knows nothing of these clocks, and an upload waits for it
+    SettingsStore().WaitForDisk();
     if (m_options.afterFrame)
         m_options.afterFrame();
 }

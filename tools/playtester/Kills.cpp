@@ -166,28 +166,18 @@ Outcome MakeDeal(const Life& life, const std::function<void(const News&)>& tell)
     return game.errors == 0 ? Outcome::DealIsDone : Outcome::Failed;
 }
 
-// With all that waits for the disk, which knows nothing of the game's clocks.
-void LetSettle(Driver& game)
-{
-    for (int i = 0; i < 3; ++i)
-    {
-        game.Run(2);
-        ProfileStore().FlushAndWait();
-    }
-}
-
 // He comes back, and must have got what he is due: the whole deal or nothing of it.
 Outcome CheckDeal(const Life& life)
 {
     const OtherErrors errors;
     Driver game({.data = life.data, .autopilot = true, .secondsSinceLastRun = life.start});
-    LetSettle(game);
+    game.Run(6);
     if (errors.repairs > 0 || errors.isServerRepaired)
         Career(game, life.seed).GoToMap();             // past the notice
     if (life.deal->comeBack)
     {
         life.deal->comeBack(game);
-        LetSettle(game);
+        game.Run(6);
     }
     Career(game, life.seed).GoToMap();
     const Tally after = Tally::Of(*life.deal, game);
@@ -203,7 +193,7 @@ Outcome LookAround(const Life& life, bool offline)
 {
     const FullDisk disk;
     Driver game({.data = life.data, .autopilot = true, .offline = offline, .secondsSinceLastRun = life.start});
-    LetSettle(game);
+    game.Run(6);
     Career(game, life.seed).GoToMap();
     return Outcome::Ended;
 }
@@ -213,17 +203,17 @@ Outcome EarnOnFullDisk(const Life& life, const std::string& server, Goods& has)
 {
     const FullDisk disk;
     Driver game({.data = life.data, .autopilot = true, .server = server, .secondsSinceLastRun = life.start});
-    LetSettle(game);
+    game.Run(6);
     if (Driver::Shown("keepLocal"))                    // a repaired profile no longer knows what that server had of it
     {
         game.Press("keepLocal");
-        LetSettle(game);
+        game.Run(6);
     }
     MoneyManager::main().AddHard(7);
     Service<Inventory>().Add(InventoryUtils::Create("container_12", 1));
     has = Belongings();
     game.Later(11);
-    LetSettle(game);
+    game.Run(6);
     return Outcome::Ended;
 }
 
@@ -232,10 +222,10 @@ Outcome Upload(const Life& life, Goods& has)
 {
     const OtherErrors errors;
     Driver game({.data = life.data, .autopilot = true, .secondsSinceLastRun = life.start});
-    LetSettle(game);
+    game.Run(6);
     Career(game, life.seed).GoToMap();
     game.Later(11);
-    LetSettle(game);
+    game.Run(6);
     has = Belongings();
     return errors.Count(game) > 0 ? Outcome::Failed : Outcome::Ended;
 }
@@ -248,7 +238,7 @@ Outcome TakeItFromServer(const Life& life, const std::string& server, const Good
     if (Driver::Shown("keepServer"))                   // only where he would lose something here
         game.Press("keepServer");
     const bool hasAll = hasAllOfIt();
-    LetSettle(game);
+    game.Run(6);
     return hasAll ? Outcome::Ended : Outcome::Failed;
 }
 

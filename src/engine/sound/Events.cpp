@@ -290,6 +290,12 @@ void PauseEvents(bool paused)
         event->m_paused = paused;
 }
 
+void ShiftEvents(Vector3 offset)
+{
+    for (const std::shared_ptr<SoundEvent>& event : soundingEvents)
+        event->m_position += offset;
+}
+
 void SetGlobalSoundParameter(std::string_view name, float value)
 {
     globalParameters.insert_or_assign(std::string(name), value);

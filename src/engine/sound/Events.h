@@ -90,6 +90,7 @@ public:
 private:
     friend void UpdateEvents(float seconds);
     friend void PauseEvents(bool paused);
+    friend void ShiftEvents(Vector3 offset);
 
     // A loop only has a voice while it can be heard: most cars of a race are too far away.
     struct Strand

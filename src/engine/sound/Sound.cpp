@@ -540,6 +540,15 @@ Vector3 ListenerVelocity()
     return Get().listener.velocity;
 }
 
+void ShiftSounds(Vector3 offset)
+{
+    Get().listener.position += offset;
+    for (auto& [id, voice] : Get().voices)
+        if (voice.settings.place)
+            voice.settings.place->position += offset;
+    ShiftEvents(offset);
+}
+
 float DistanceToListener(Vector3 position)
 {
     return Distance(position, Get().listener.position);
@@ -639,14 +648,14 @@ void SoundSource::Follow()
     Voice* voice = FindVoice(m_playing.voice);
     if (!voice)
         return;
-    voice->settings = settings;
+    const SoundPlace before = std::exchange(voice->settings, settings).place.value_or(SoundPlace{});
     if (!inWorld)
         return;
     const Vector3 position = transform().position();
     const Vector3 last = m_playing.lastPosition.value_or(position);
     Vector3 velocity = Time::Delta() > 0 ? (position - last) / Time::Delta() : Vector3();
     if (Length(velocity) > 150)                // m/s: it was put elsewhere, or the whole world moved
-        velocity = {};
+        velocity = before.velocity;
     m_playing.lastPosition = position;
     voice->settings.place = SoundPlace{position, velocity, minDistance, maxDistance, fading, volumeAt};
 }

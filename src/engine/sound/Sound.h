@@ -28,6 +28,7 @@ SoundBus& Bus(std::string_view path);
 // Indoors the world is muffled; below a roof, as in a tunnel, it echoes.
 void SetListener(Vector3 position, Quaternion rotation, Vector3 velocity, bool isIndoors = false, bool isBelowRoof = false);
 Vector3 ListenerVelocity();
+void ShiftSounds(Vector3 offset);                         // the whole world has moved so, with all that sounds in it
 void PauseSounds(bool paused);                            // those that sound now; one started during the pause is heard at once
 
 // One channel of 16-bit numbers. LoadResource<SoundClip>("Sounds/UI/Tab") reads a .wav file.

@@ -41,3 +41,4 @@ float BusGain(std::string_view path);                                           
 
 void UpdateEvents(float seconds);      // Events.cpp
 void PauseEvents(bool paused);
+void ShiftEvents(Vector3 offset);

@@ -526,6 +526,11 @@ void Preferences::Flush()
 bool Preferences::FlushAndWait()
 {
     Flush();
+    return WaitForDisk();
+}
+
+bool Preferences::WaitForDisk()
+{
     if (!m_data->worker.joinable())
         return !m_data->failed;
     std::unique_lock guard(m_data->lock);

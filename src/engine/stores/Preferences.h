@@ -47,6 +47,7 @@ public:
 
     void Flush();                                     // a worker writes everything changed so far, in one transaction
     bool FlushAndWait();                              // for quit; false when it could not be written
+    bool WaitForDisk();                               // only for what was flushed
     std::optional<bool> WasWritten() const;           // the same without waiting: nothing while the worker is at it
 
     void ReportTrouble(StoreTrouble trouble);         // also for a reader that finds a value unfit

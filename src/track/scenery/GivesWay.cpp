@@ -2,6 +2,7 @@
 #include "core/Layers.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
+#include "engine/sound/Events.h"
 #include "track/PositionOnTrack.h"
 
 FastList<GivesWay*>& GivesWay::Live()
@@ -55,10 +56,21 @@ void GivesWay::Touch(const TrackItem& piece, const CarState& car, const CarDimen
     }
 }
 
+static void SoundFall(Vector3 place, float speed)
+{
+    if (const std::shared_ptr<SoundEvent> thud = SoundEvent::Create("event:/GameEvents/Crash/Post"))
+    {
+        thud->SetPlace(place, {});
+        thud->SetParameter("Velocity", speed);
+        thud->Start();
+    }
+}
+
 // As fast as the car comes over it, and over its long side: a fence that is grazed does not stand up on its end.
 Task GivesWay::Fall(Vector3 way, float speed)
 {
     constexpr float lying = 86, slowest = 4;                   // degrees, m/s
+    SoundFall(transform().position(), speed);
     const Quaternion upright = transform().rotation();
     const Vector3 push = transform().DirectionFromWorld(way) / (foot.extents + 0.05f);
     const Vector3 axis = Normalize(Cross(Up, transform().DirectionToWorld({push.x, 0, push.z})));
