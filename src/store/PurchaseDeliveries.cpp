@@ -135,7 +135,7 @@ PurchaseDeliveries::Outcome PurchaseDeliveries::Grant(const RestPurchase& record
     const PurchaseableStoreItem unit{.storeItem = item, .metaInfo = about, .isPresent = isPresent, .transaction = record.transactionId};
     if (!(isPresent ? ShopManager::OnBoughtItem(unit) : ShopManager::GrantPurchase(unit)))
         return isPresent || (item && ShopManager::IsAlreadyBought(*item)) ? Outcome::Delivered :
-               SalesService::IsCarOfPackGone(unit) ? Outcome::Refused : Outcome::Delayed;
+               SalesService::IsPackOfNoUse(unit) ? Outcome::Refused : Outcome::Delayed;
 
     LogInfo("[IAP] ! Give bought product to client: " + record.purchaseId);
     saves.SetTransactionGranted(record.transactionId);

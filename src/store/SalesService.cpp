@@ -27,6 +27,14 @@ std::string PartsPackProduct(int packLevel)
     return fmt::format("racing.car_upgrades_pack_{}", packLevel);
 }
 
+std::optional<int> LevelOfPack(const PurchaseableStoreItem& pack)
+{
+    for (const int level : partsPackLevels)
+        if (pack.storeItem && pack.storeItem->storeItemId.starts_with(PartsPackProduct(level)))
+            return level;
+    return {};
+}
+
 // What so many coins cost in the shop by its best packs, in the store's currency.
 float PriceOfCoins(float coins)
 {
@@ -62,6 +70,11 @@ const StoreItemMetaVask* FindPartsPack(int carId, int packLevel)
         if (item.storeItemId.starts_with(PartsPackProduct(packLevel)) && (!pack || PurchaseService::GetLocalizedPrice(item.storeItemId) <= most))
             pack = &item;
     return pack;
+}
+
+int RatingGain(int carId)                              // by its parts
+{
+    return Service<UpgradeService>().GetOveralCarRating(carId) - UpgradeService::GetBaseCarRating(carId);
 }
 
 std::optional<int> PartsPackLevelFor(int ratingGain)
@@ -148,8 +161,7 @@ void SalesService::CheckCarPartsOffer(int carId)
     if (!interrupts || !PurchaseService::IsStoreOk() || Career::IsAway() || !Garage::IsOpen() || !CarSelection::Get().IsCurrentCar(carId))
         return;
     UpdateTimers();                                    // one may have run out while he was elsewhere
-    const int gain = Service<UpgradeService>().GetOveralCarRating(carId) - UpgradeService::GetBaseCarRating(carId);
-    const std::optional<int> level = PartsPackLevelFor(gain);
+    const std::optional<int> level = PartsPackLevelFor(RatingGain(carId));
     const StoreItemMetaVask* pack = level ? FindPartsPack(carId, *level) : nullptr;
     if (!pack || Record<SalesSaveData>().IsCarPartsPackExpired(carId, *level))
         return;
@@ -170,22 +182,23 @@ void SalesService::CheckCarPartsOffer(int carId)
                                        PurchaseService::CreateOldPriceFrom(price, discount), timer});
 }
 
-bool SalesService::IsCarOfPackGone(const PurchaseableStoreItem& unit)
+bool SalesService::IsOpen(const CarPartsPackOffer& offer)
+{
+    return PartsPackLevelFor(RatingGain(offer.carId)) == offer.packLevel;
+}
+
+bool SalesService::IsPackOfNoUse(const PurchaseableStoreItem& unit)
 {
     const std::optional<PurchaseMetaInfo> about = PurchaseMetaInfo::Parse(unit.metaInfo);
-    return unit.storeItem && unit.storeItem->itemType == StoreItemType::CarUpgradesPack && about && !CarServiceManager::IsCarOwned(about->carId);
+    const std::optional<int> level = LevelOfPack(unit);
+    return about && level && (!CarServiceManager::IsCarOwned(about->carId) || CostOfMissingParts(about->carId, *level) == 0);
 }
 
 bool SalesService::CarUpgradesPackPurchased(const PurchaseableStoreItem& pack)
 {
     const std::optional<PurchaseMetaInfo> about = PurchaseMetaInfo::Parse(pack.metaInfo);
-    if (!pack.storeItem || !about || about->carId < 1 || !CarServiceManager::IsCarOwned(about->carId))
-        return false;
-    const int* level = std::ranges::find_if(partsPackLevels, [&pack](int packLevel)
-    {
-        return pack.storeItem->storeItemId.starts_with(PartsPackProduct(packLevel));
-    });
-    if (level == std::end(partsPackLevels))
+    const std::optional<int> level = LevelOfPack(pack);
+    if (!level || !about || about->carId < 1 || IsPackOfNoUse(pack))
         return false;
     ExpirePartsPack(about->carId, *level);             // first, or the news of the parts would offer it again
     Service<UpgradeService>().SetupPreset(about->carId, fmt::format("sales_pack_{}", *level), true, true);

@@ -197,7 +197,8 @@ public:
 
     void CheckCarPartsOffer(int carId);
     static bool CarUpgradesPackPurchased(const PurchaseableStoreItem& pack);
-    static bool IsCarOfPackGone(const PurchaseableStoreItem& unit);    // sold before the pack arrived; false for other items
+    static bool IsOpen(const CarPartsPackOffer& offer);                // no longer when he has fitted most of its parts himself
+    static bool IsPackOfNoUse(const PurchaseableStoreItem& unit);      // its car is sold, or has all its parts; false for other items
     static std::string MakeTimerName(int carId, int packLevel);
     static int64_t GetTimeLeft(const std::string& timerName);          // of an offer, in seconds
 

@@ -85,6 +85,7 @@ TEST_CASE_FIXTURE(Story, "a chapter is paid once, and the next opens when it is 
     CHECK(wallet().totalHard() == gold + reward.gold());
     CHECK(wallet().totalSoft() == coins + reward.money());
     CHECK(story().GetFirstAvaliableStage() == &Stage(500101));
+    CHECK(RunUntil([] { return Says("UIRewardContext", "8/18"); }, 5));                // all his drawings, with the new ones
 
     Restart();                                         // with the window still open
     CloseRewards();                                    // of the level that it brought

@@ -8,6 +8,7 @@
 #include "economy/screens/upgrades/UpgradeSkipPanel.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/ui/layout/LayoutFile.h"
+#include "flow/UIModalWindowContext.h"
 #include "foundation/Numbers.h"
 #include "guidance/Guidance.h"
 #include "race/RaceSummary.h"
@@ -176,8 +177,12 @@ TEST_CASE_FIXTURE(Doubler, "a video doubles what a special race has paid, once")
         Run(5);
         CheckDoubled();
     }
-    SUBCASE("let pass")
+    SUBCASE("let pass, but not behind a window")
     {
+        UIModalWindowContext::Show("#ui_warning", "#shop_delivery_refused", "#ui_ok");
+        Run(GlobalParams::instance().rewardTimerParams.showTimeInSeconds);
+        Use("ok");
+        CHECK(Shown("doubleReward"));
         Run(GlobalParams::instance().rewardTimerParams.showTimeInSeconds);
         CHECK(!Shown("doubleReward"));
     }

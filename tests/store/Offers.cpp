@@ -234,6 +234,26 @@ TEST_CASE_FIXTURE(KnownOffers, "the seller brings coins for a part that is too d
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(KnownOffers, "the seller's pack goes when he fits its parts himself")
+{
+    Service<SalesService>().interrupts = true;
+    const auto fit = [](int level)
+    {
+        for (const UpgradeName kind : availableUpgradeNames)
+            Service<UpgradeService>().FastInstallUpgradeForCar(pico, kind, level);
+    };
+    fit(2);
+    Use("garage");
+    Run(1);
+    Use("upgrades");
+    Run(2);
+    Use("declinePack");
+    REQUIRE(Shown("minimized"));
+    fit(3);
+    Run(2);
+    CHECK(!Shown("minimized"));
+}
+
 TEST_CASE_FIXTURE(KnownOffers, "a pack of parts is offered for one day, once for each car and level")
 {
     SalesService& sales = Service<SalesService>();
@@ -281,6 +301,10 @@ TEST_CASE_FIXTURE(KnownOffers, "a pack costs more where its parts do, but an off
     {
         CHECK(offerTo(pico) == "$3.99");
         CHECK(offerTo(firecrest) == "$15.99");
+        for (const UpgradeName kind : {UpgradeName::Turbo, UpgradeName::PistonBlock})
+            Service<UpgradeService>().FastInstallUpgradeForCar(firecrest, kind, 4);
+        sales.CheckCarPartsOffer(firecrest);
+        CHECK(price == "$11.99");                      // two of eleven parts less, and not a quarter of the price
         CHECK(SalesService::CarUpgradesPackPurchased({&Product("car_upgrades_pack_4_dear"), PurchaseMetaInfo::Create(firecrest)}));
         CHECK(Service<UpgradeService>().GetInstalledUpgradeLevel(firecrest, UpgradeName::Turbo) == 4);
     }

@@ -407,14 +407,19 @@ TEST_CASE_FIXTURE(Payer, "a pack of parts goes to the car that he has paid for, 
     CHECK(gain(bandit) > 0);
 }
 
-TEST_CASE_FIXTURE(Payer, "a pack of parts whose car he sells before it arrives is paid back")
+TEST_CASE_FIXTURE(Payer, "a pack of parts that has become useless before it arrives is paid back")
 {
     FillPurse();
     CarServiceManager::TrySetCarPurchased(bandit, true);
     network.Break(Trouble::Gone);
     Buy({&Product("car_upgrades_pack_3"), PurchaseMetaInfo::Create(bandit)});
     Pay();
-    REQUIRE(CarTrade::Sell(bandit) == CarSaleRefusal::None);
+    SUBCASE("the car is sold") { REQUIRE(CarTrade::Sell(bandit) == CarSaleRefusal::None); }
+    SUBCASE("it has them all")
+    {
+        for (const UpgradeName kind : availableUpgradeNames)
+            Service<UpgradeService>().FastInstallUpgradeForCar(bandit, kind, 3);
+    }
     network.Mend();
     Run(60);
     CHECK(Says("UIModalWindowContext", "Your money is back"));

@@ -7,6 +7,7 @@
 #include "economy/Economy.h"
 #include "economy/RewardManager.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
+#include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
@@ -50,11 +51,16 @@ bool GameEvent_ChapterComplete::StartShow(ContextOwner& screens)
     if (!campaign || !campaign->IsChapterCompleted(m_chapterId))       // it was over by another server's tables
         return false;
     const bool isPaidNow = campaign->IsChapterCompletedAndRewardNotClaimed(m_chapterId);
-    const ChapterRewardMeta* reward = isPaidNow ? RewardManager::GetChapterReward(m_chapterId) : nullptr;
-    if (reward)
-        RewardScreens::ShowChapter(screens, *reward);  // before it is paid: at the top level it leaves out experience
+    const PlayerManager& player = Service<PlayerManager>();
+    const int experience = player.GetCurrentExperience();
     ChapterManager::ClaimRewardForChapterAndClose(campaign->campaignId, m_chapterId, GameSpaceType::Main);
-    return reward && WatchTopScreen(screens);
+    const ChapterRewardMeta* row = RewardManager::GetChapterReward(m_chapterId);
+    if (!row || !isPaidNow)
+        return false;
+    ChapterRewardMeta reward = *row;
+    reward.dropReward.SetExperience(player.GetCurrentExperience() - experience);       // at the top level there is no more to get
+    RewardScreens::ShowChapter(screens, reward);
+    return WatchTopScreen(screens);
 }
 
 // Drawings and parts

@@ -6,6 +6,7 @@
 #include "engine/Time.h"
 #include "engine/ui/layout/Handlers.h"
 #include "engine/ui/layout/LayoutFile.h"
+#include "flow/ContextOwner.h"
 #include "flow/UIUtils.h"
 #include "foundation/Numbers.h"
 #include "raceui/results/UIRaceResultsDetailed.h"
@@ -32,10 +33,11 @@ void UIFinishAdButton::Link(UIRaceResultsDetailed& screen, int soft, int hard)
     object().SetActive(true);
 }
 
-// In real time, since who hurries the result makes the game's run faster. It waits while the video plays.
+// In real time, since who hurries the result makes the game's run faster. It waits while the video plays, and behind a new level's window.
 void UIFinishAdButton::Update()
 {
-    if (!AdsManager::IsRewardedVideoUnderWay())
+    const bool isInFront = m_screen->owner->GetTopContextItem(false) == m_screen.get();
+    if (isInFront && !AdsManager::IsRewardedVideoUnderWay())
         m_timeLeft -= Time::UnscaledDelta();
     if (m_timeLeft <= 0)
         return object().SetActive(false);

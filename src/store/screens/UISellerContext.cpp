@@ -59,11 +59,7 @@ void CashOfferBanner::OnOtherOffersClick()
 
 void CarPartsPackCard::Awake()
 {
-    m_timer->ended.Add([this]
-    {
-        Minimize();                                    // so that the figures are the car's own again
-        Hide();
-    });
+    m_timer->ended.Add([this] { End(); });
     m_chipTimer->ended.Add([this] { Hide(); });
 }
 
@@ -118,6 +114,18 @@ void CarPartsPackCard::TryMinimize()
         Minimize();
 }
 
+void CarPartsPackCard::End()
+{
+    TryMinimize();                                     // so that the figures are the car's own again
+    Hide();
+}
+
+void CarPartsPackCard::EndIfOver()
+{
+    if ((m_maximized->activeSelf() || m_minimized->activeSelf()) && !SalesService::IsOpen(m_offer))
+        End();
+}
+
 void CarPartsPackCard::Hide()
 {
     m_delayedShow.Stop();
@@ -151,6 +159,7 @@ void UISellerContext::OnActivate()
     const auto keep = [this](Subscription subscription) { m_subscriptions.push_back(std::move(subscription)); };
     keep(sales.CashOfferFoundEvent.Subscribe(Bind<&UISellerContext::OnCashOfferFound>(this)));
     keep(sales.CarPartsPackOfferFoundEvent.Subscribe(Bind<&UISellerContext::OnCarPartsPackOfferFound>(this)));
+    keep(sales.TimersUpdatedEvent.Subscribe([this] { m_carPartsPackCard->EndIfOver(); }));
     keep(GlobalEventSystem<UpgradeCategoryChangedEvent>::Subscribe([this](auto&) { m_carPartsPackCard->TryMinimize(); }));
     keep(GlobalEventSystem<HidingSomeCostEvent>::Subscribe([this](auto&) { HideOffers(); }));
     keep(GlobalEventSystem<HidingCarUpgradesEvent>::Subscribe([this](auto&)

@@ -33,6 +33,7 @@ public:
     void Minimize();
     void TryMinimize();
     void Hide();
+    void EndIfOver();
     bool IsShown() const { return m_maximized->activeSelf() || m_delayedShow.IsRunning(); }
     void OnAccept();
 
@@ -40,6 +41,7 @@ public:
 
 private:
     Task ShowSoon();
+    void End();
     void UpdateState();
     void OnPurchased(const PurchaseableStoreItem& bought);
 

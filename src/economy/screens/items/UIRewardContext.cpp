@@ -40,7 +40,8 @@ void RewardPanel::LinkChapterReward(const ChapterRewardMeta& reward, const Playe
 
 void RewardPanel::LinkGameStoryReward(const GameStoryReward& reward)
 {
-    Fill(DropReward::Create(reward.soft, reward.hard, 0, {}), reward.experience, {}, {});
+    const bool canGrow = !Service<PlayerManager>().IsMaxLevelReached();
+    Fill(DropReward::Create(reward.soft, reward.hard, 0, {}), canGrow ? reward.experience : 0, {}, {});
 }
 
 void RewardPanel::Fill(const DropReward& money, int experience, const std::vector<int>& carIds, const InventoryItems& items)
@@ -49,7 +50,7 @@ void RewardPanel::Fill(const DropReward& money, int experience, const std::vecto
     m_currencyRewardCard->Init(money);
     m_experienceRewardCard->Init(experience);
     std::vector<ViewableItem> cards{Card(*m_currencyRewardCard)};
-    if (experience > 0 && !Service<PlayerManager>().IsMaxLevelReached())
+    if (experience > 0)
         cards.push_back(Card(*m_experienceRewardCard));
     for (size_t i = 0; i < carIds.size(); ++i)
     {
