@@ -13,6 +13,11 @@ static std::string KeyOfServer(const std::filesystem::path& folder)
     return "server of career " + folder.filename().string();
 }
 
+static bool IsOfServer(const std::filesystem::path& folder, const std::string& server)
+{
+    return SettingsStore().GetText(KeyOfServer(folder)) == server;
+}
+
 // And not that of whoever has led there.
 static bool HasContentOfItsOwn(const Protocol& server)
 {
@@ -53,10 +58,11 @@ void Career::Choose(const Protocol& server, bool hasOne)
     if (servers.empty())
         return;
     const std::string name = CryptUtils::CalcMD5(servers), lastNameKey = "career on " + CryptUtils::CalcMD5(server.ServerId());
-    const std::string nameHereKey = "career at " + CryptUtils::CalcMD5(server.WithBasePath(""));       // which nobody else can claim
+    const std::string address = server.WithBasePath(""), nameHereKey = "career at " + CryptUtils::CalcMD5(address);    // which nobody else can claim
     const std::filesystem::path folder = FolderNamed(name);
-    const std::filesystem::path former =
-        server.ServerId().empty() ? "" : FolderNamed(SettingsStore().GetText(nameHereKey, SettingsStore().GetText(lastNameKey)));
+    std::filesystem::path former = FolderNamed(SettingsStore().GetText(nameHereKey, SettingsStore().GetText(lastNameKey)));
+    if (server.ServerId().empty() || (SettingsStore().Has(nameHereKey) && !IsOfServer(former, address)))
+        former.clear();                                // who led there has made rules since; the server's copy is good
     if (!hasOne && !ContentCache::ChangesRules() && !FindCopyOfProfile(folder))
         return;
     const bool isNew = !HasBegunIn(folder), hasMoved = isNew && HasBegunIn(former);
@@ -65,16 +71,15 @@ void Career::Choose(const Protocol& server, bool hasOne)
     UseCopyOfProfile(folder, hasMoved ? former : "", isNew);
     if (isNew && !hasMoved)
         ProfileStore().SetInt(isNewKey, 1);
-    if (const std::string address = server.WithBasePath(""); !address.empty())
+    if (!address.empty())
     {
         if (ProfileStore().FlushAndWait())             // first, so that whatever is named is there, and whole
             SettingsStore().SetText(lastNameKey, name);
+        // Another than he has named must have made the rules at each visit: who leads there today may make them tomorrow.
         const std::string key = KeyOfServer(folder);
-        if (!HasContentOfItsOwn(server))
-            SettingsStore().SetText(key, "");          // and no other server's, ever
-        else if (!SettingsStore().Has(key))
-            SettingsStore().SetText(key, address);
-        if (IsOf(address))
+        const bool isItsAlone = address == servers || (HasContentOfItsOwn(server) && SettingsStore().GetText(key, address) == address);
+        SettingsStore().SetText(key, isItsAlone ? address : "");
+        if (isItsAlone)
             SettingsStore().SetText(nameHereKey, name);
         SettingsStore().Flush();
     }
@@ -94,7 +99,7 @@ bool Career::HasBegun()
 
 bool Career::IsOf(const std::string& server)
 {
-    return SettingsStore().GetText(KeyOfServer(FolderOfCopyInUse())) == server;
+    return IsOfServer(FolderOfCopyInUse(), server);
 }
 
 void Career::NoteTold()

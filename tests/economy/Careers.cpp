@@ -259,6 +259,39 @@ TEST_CASE_FIXTURE(Guest, "who leads on to another server with rules of his own g
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(Guest, "who leads on to a friend's server, then makes the rules himself, then leads on again gets at nothing there")
+{
+    const TemporaryFolder thiefData;
+    const ServerProgram thief(thiefData.path);
+    for (const std::filesystem::path& folder : {content(), thiefData / "content"})
+        Serve("NitroSetupMeta", [](Rows&) {}, folder);
+    bool leadsOn = false;
+    network.forge = [&](std::string& answer)
+    {
+        for (size_t at = 0; leadsOn && (at = answer.find(thief.address(), at)) != answer.npos; ++at)
+            answer.replace(at, thief.address().size(), server.address());
+    };
+    const auto playAt = [&](const std::string& address, bool isLedOn, int coinsBefore, int coins)
+    {
+        leadsOn = isLedOn;
+        SetServer(address);
+        Customer::Restart();
+        Run(1);
+        CHECK(Career::IsAway());
+        CHECK(wallet().totalSoft() == coinsBefore);
+        Career::NoteTold();
+        Type("rightShift");                            // he does it himself
+        ChangeCoins(coins);
+    };
+    playAt(server.address(), false, wallet().totalSoft(), 777);
+    playAt(thief.address(), true, 777, 777);
+    playAt(thief.address(), false, 777, 0);
+    playAt(thief.address(), true, 0, 0);
+    playAt(fmt::format("http://LocalHost:{}", server.port()), false, 777, 777);
+    playAt(server.address(), false, 777, 777);
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(Guest, "whatever name of a server he types, and whatever it serves, he keeps his account there")
 {
     const std::string otherName = fmt::format("http://LocalHost:{}", server.port());
