@@ -15,6 +15,7 @@
 #include "persistence/Protocol.h"
 #include "persistence/UserSettings.h"
 #include "services/PlatformServices.h"
+#include "services/PushNotificationsManager.h"
 #include "services/UserProfileSaveData.h"
 
 namespace
@@ -90,6 +91,8 @@ TEST_CASE_FIXTURE(Guest, "a host who takes all gold gets at nothing of the caree
     Press("racing.soft_1/itemPrice", MenuDevice::Keys);
     Run(1);
     CHECK(wallet().totalHard() == 0);
+    Service<PushNotificationsManager>().UpdateSheduledNotes();         // as when he leaves
+    CHECK(PlatformServices::Get().notifications->Scheduled().empty());
 
     for (const bool hasContent : {true, false})
     {
