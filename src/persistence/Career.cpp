@@ -64,7 +64,11 @@ void Career::Choose(const Protocol& server, bool hasOne)
     if (server.ServerId().empty() || (SettingsStore().Has(nameHereKey) && !IsOfServer(former, address)))
         former.clear();                                // who led there has made rules since; the server's copy is good
     if (!hasOne && !ContentCache::ChangesRules() && !FindCopyOfProfile(folder))
-        return;
+    {
+        if (!address.empty() && !SettingsStore().Has(nameHereKey))
+            SettingsStore().SetText(nameHereKey, "");  // so it has not moved here, whoever claims to have been it
+        return SettingsStore().Flush();
+    }
     const bool isNew = !HasBegunIn(folder), hasMoved = isNew && HasBegunIn(former);
     if (isNew)                                         // the files first: a kill among them leaves it new
         CopyFiles(hasMoved ? former : GetFolders().data, folder);

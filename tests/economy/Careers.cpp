@@ -181,6 +181,8 @@ TEST_CASE_FIXTURE(Guest, "who claims to be another server gets at nothing there"
     Customer::Restart();
     REQUIRE(Career::IsAway());
     REQUIRE(Protocol::GetProtocol().ServerId() == claimed);
+    Career::NoteTold();
+    Type("rightShift");                                // he does it himself
     wallet().SetSoft(0);
     LocDB::Instance().SetLang("RU");
     CHECK(UserSettings::isSpeedKmh());
@@ -192,6 +194,11 @@ TEST_CASE_FIXTURE(Guest, "who claims to be another server gets at nothing there"
     CHECK(wallet().totalSoft() == 777);
     CHECK(LocDB::Instance().currentLanguageId == "EN");
     CHECK(UserSettings::isSpeedMph());
+
+    Serve("NitroSetupMeta", [](Rows&) {});             // now that one has a career of its own, too
+    Customer::Restart();
+    CHECK(Career::IsAway());
+    CHECK(wallet().totalSoft() == 777);
 }
 
 TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server gets at nothing of the career there, by whatever name he visits it next")
