@@ -60,12 +60,13 @@ void Career::Choose(const Protocol& server, bool hasOne)
     const std::string name = CryptUtils::CalcMD5(servers), lastNameKey = "career on " + CryptUtils::CalcMD5(server.ServerId());
     const std::string address = server.WithBasePath(""), nameHereKey = "career at " + CryptUtils::CalcMD5(address);    // which nobody else can claim
     const std::filesystem::path folder = FolderNamed(name);
-    std::filesystem::path former = FolderNamed(SettingsStore().GetText(nameHereKey, SettingsStore().GetText(lastNameKey)));
-    if (server.ServerId().empty() || (SettingsStore().Has(nameHereKey) && !IsOfServer(former, address)))
+    const bool wasHere = SettingsStore().Has(nameHereKey);             // else only the server's word tells that it has moved
+    std::filesystem::path former = FolderNamed(SettingsStore().GetText(wasHere ? nameHereKey : lastNameKey));
+    if (server.ServerId().empty() || (wasHere && !IsOfServer(former, address)))
         former.clear();                                // who led there has made rules since; the server's copy is good
     if (!hasOne && !ContentCache::ChangesRules() && !FindCopyOfProfile(folder))
     {
-        if (!address.empty() && !SettingsStore().Has(nameHereKey))
+        if (!address.empty() && !wasHere)
             SettingsStore().SetText(nameHereKey, "");  // so it has not moved here, whoever claims to have been it
         return SettingsStore().Flush();
     }
@@ -75,6 +76,8 @@ void Career::Choose(const Protocol& server, bool hasOne)
     UseCopyOfProfile(folder, hasMoved ? former : "", isNew);
     if (isNew && !hasMoved)
         ProfileStore().SetInt(isNewKey, 1);
+    if (hasMoved && !wasHere)                          // so it never counts as grown from one that he has there already
+        ProfileStore().Delete("SaveData.LastPlayedSaveData");
     if (!address.empty())
     {
         if (ProfileStore().FlushAndWait())             // first, so that whatever is named is there, and whole

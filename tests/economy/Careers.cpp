@@ -233,6 +233,43 @@ TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server gets at nothing of 
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server replaces no career that he has there from his other computer")
+{
+    const TemporaryFolder thiefData, otherComputers;
+    const ServerProgram thief(thiefData.path);
+    for (const std::filesystem::path& folder : {content(), thiefData / "content"})
+        Serve("NitroSetupMeta", [](Rows&) {}, folder);
+    std::string claimed;
+    network.forge = [&](std::string& answer)
+    {
+        if (const size_t at = answer.find("tokenPrefix\":\""); !claimed.empty() && at != answer.npos)
+            answer.replace(at + 14, claimed.size(), claimed);
+    };
+    const auto playAt = [&](const std::string& address, int coinsBefore, int coins, const std::function<void()>& whileAway = {})
+    {
+        SetServer(address);
+        Customer::Restart(60, whileAway);
+        Run(1);
+        CHECK(wallet().totalSoft() == coinsBefore);
+        Career::NoteTold();
+        Type("rightShift");                            // he does it himself
+        ChangeCoins(coins);
+    };
+    playAt(server.address(), wallet().totalSoft(), 777);
+    claimed = Protocol::GetProtocol().ServerId();
+    playAt(thief.address(), 777, 0);
+    playAt(thief.address(), 0, 0, [&]
+    {
+        CloseStores();
+        std::filesystem::rename(data.path, otherComputers / "desk");
+        std::filesystem::create_directory(data.path);
+        std::filesystem::copy(otherComputers / "desk/signin", data / "signin");
+        OpenStores(data.path);
+    });
+    playAt(server.address(), 777, 777);
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(Guest, "who leads on to another server with rules of his own gets at nothing there")
 {
     const auto playAt = [this](const std::string& address, bool isAway, int coinsBefore, int coins)
