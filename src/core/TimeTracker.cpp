@@ -117,6 +117,7 @@ void TimeTracker::OnApplicationPause(bool paused)
 void TimeTracker::Save()
 {
     m_saves->SaveTime = GetUptimeInSec();
+    m_saves->saveDate = Time::UtcTicks() / DateTime::TicksPerSecond;
     m_saves->Save();
 }
 
@@ -133,8 +134,11 @@ void TimeTracker::Load()
 int64_t TimeTracker::GetElapsedTime(const TimeTrackerSaveData& copy, const TimeTrackerInfoNode& timer)
 {
     const int64_t untilSaved = std::max<int64_t>(0, copy.SaveTime - timer.startTime);
-    const bool isStartKnown = lastOnlineTime && timer.startTimeGlobal >= 1;
-    return isStartKnown ? std::max(untilSaved, GetGlobalTimeInSec() - timer.startTimeGlobal) : untilSaved;
+    if (!lastOnlineTime || timer.startTimeGlobal < 1)
+        return untilSaved;
+    // The server's date may have been changed since, so the computers' own set the limit, and where they make no sense, a day.
+    const int64_t sinceSaved = Time::UtcTicks() / DateTime::TicksPerSecond - copy.saveDate;
+    return std::clamp(GetGlobalTimeInSec() - timer.startTimeGlobal, untilSaved, untilSaved + (sinceSaved > 0 ? sinceSaved : TIME_DAY));
 }
 
 void TimeTracker::TakeOver(TimeTrackerSaveData& copy)
@@ -148,6 +152,7 @@ void TimeTracker::TakeOver(TimeTrackerSaveData& copy)
             timer.startTimeGlobal = GetGlobalTimeInSec() - elapsed;
     }
     copy.SaveTime = uptime;
+    copy.saveDate = Time::UtcTicks() / DateTime::TicksPerSecond;
 }
 
 void TimeTracker::OnTimeSync(const TimeSyncCompleteEvent& result)

@@ -13,6 +13,11 @@ static std::string KeyOfServer(const std::filesystem::path& folder)
     return "server of career " + folder.filename().string();
 }
 
+static bool IsOfServer(const std::filesystem::path& folder, const std::string& server)
+{
+    return SettingsStore().GetText(KeyOfServer(folder)) == server;
+}
+
 // And not that of whoever has led there.
 static bool HasContentOfItsOwn(const Protocol& server)
 {
@@ -53,28 +58,35 @@ void Career::Choose(const Protocol& server, bool hasOne)
     if (servers.empty())
         return;
     const std::string name = CryptUtils::CalcMD5(servers), lastNameKey = "career on " + CryptUtils::CalcMD5(server.ServerId());
-    const std::string nameHereKey = "career at " + CryptUtils::CalcMD5(server.WithBasePath(""));       // which nobody else can claim
+    const std::string address = server.WithBasePath(""), nameHereKey = "career at " + CryptUtils::CalcMD5(address);    // which nobody else can claim
     const std::filesystem::path folder = FolderNamed(name);
-    const std::filesystem::path former =
-        server.ServerId().empty() ? "" : FolderNamed(SettingsStore().GetText(nameHereKey, SettingsStore().GetText(lastNameKey)));
+    const bool wasHere = SettingsStore().Has(nameHereKey);             // else only the server's word tells that it has moved
+    std::filesystem::path former = FolderNamed(SettingsStore().GetText(wasHere ? nameHereKey : lastNameKey));
+    if (server.ServerId().empty() || (wasHere && !IsOfServer(former, address)))
+        former.clear();                                // who led there has made rules since; the server's copy is good
     if (!hasOne && !ContentCache::ChangesRules() && !FindCopyOfProfile(folder))
-        return;
+    {
+        if (!address.empty() && !wasHere)
+            SettingsStore().SetText(nameHereKey, "");  // so it has not moved here, whoever claims to have been it
+        return SettingsStore().Flush();
+    }
     const bool isNew = !HasBegunIn(folder), hasMoved = isNew && HasBegunIn(former);
     if (isNew)                                         // the files first: a kill among them leaves it new
         CopyFiles(hasMoved ? former : GetFolders().data, folder);
     UseCopyOfProfile(folder, hasMoved ? former : "", isNew);
     if (isNew && !hasMoved)
         ProfileStore().SetInt(isNewKey, 1);
-    if (const std::string address = server.WithBasePath(""); !address.empty())
+    if (hasMoved && !wasHere)                          // so it never counts as grown from one that he has there already
+        ProfileStore().Delete("SaveData.LastPlayedSaveData");
+    if (!address.empty())
     {
         if (ProfileStore().FlushAndWait())             // first, so that whatever is named is there, and whole
             SettingsStore().SetText(lastNameKey, name);
+        // Another than he has named must have made the rules at each visit: who leads there today may make them tomorrow.
         const std::string key = KeyOfServer(folder);
-        if (!HasContentOfItsOwn(server))
-            SettingsStore().SetText(key, "");          // and no other server's, ever
-        else if (!SettingsStore().Has(key))
-            SettingsStore().SetText(key, address);
-        if (IsOf(address))
+        const bool isItsAlone = address == servers || (HasContentOfItsOwn(server) && SettingsStore().GetText(key, address) == address);
+        SettingsStore().SetText(key, isItsAlone ? address : "");
+        if (isItsAlone)
             SettingsStore().SetText(nameHereKey, name);
         SettingsStore().Flush();
     }
@@ -94,7 +106,7 @@ bool Career::HasBegun()
 
 bool Career::IsOf(const std::string& server)
 {
-    return SettingsStore().GetText(KeyOfServer(FolderOfCopyInUse())) == server;
+    return IsOfServer(FolderOfCopyInUse(), server);
 }
 
 void Career::NoteTold()

@@ -6,7 +6,7 @@
 DESCRIBE(TimeTrackerInfoNode, STORED_AS("SaveData.TimeTrackerInfoNode"), FIELD(duration), FIELD(startTime),
          FIELD(startTimeGlobal));
 DESCRIBE(TimeTrackerSaveData, STORED_AS("SaveData.TimeTrackerSaveData"), BASE(SaveDataBase), FIELD(SaveTime),
-         FIELD(estimatedTimes));
+         FIELD(saveDate), FIELD(estimatedTimes));
 
 bool TimeTrackerSaveData::Keep(const std::function<bool(const std::string& name)>& stays)
 {

@@ -16,6 +16,7 @@ struct TimeTrackerInfoNode                             // whole seconds
 struct TimeTrackerSaveData : SaveDataBase
 {
     int64_t SaveTime = 0;                              // uptime at the tracker's last save
+    int64_t saveDate = 0;                              // the same by the game's date, seconds; 0: not known
     OrderedMap<std::string, TimeTrackerInfoNode> estimatedTimes;
 
     void OnMigrate() override;

@@ -6,6 +6,7 @@
 #include "engine/device/Window.h"
 #include "guidance/Guidance.h"
 #include "guidance/GuidanceEvents.h"
+#include "persistence/Career.h"
 #include "persistence/LocalNotificationsSaveData.h"
 #include "persistence/Persistence.h"
 #include "persistence/UserSettings.h"
@@ -52,7 +53,7 @@ void PushNotificationsManager::UpdateSheduledNotes()
     if (!m_initialized || std::exchange(m_lastUpdateFrame, Time::FrameCount()) == Time::FrameCount())
         return;
     CancelAllNotifications();
-    if (UserSettings::remindersOn)
+    if (UserSettings::remindersOn && !Career::IsAway())                // there a host writes the words
         for (const auto& note : *m_customNotes)
             note->UpdateState();
 }

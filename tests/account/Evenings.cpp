@@ -276,3 +276,25 @@ TEST_CASE("a subscription runs on both computers, and neither forgets the wait f
     CHECK(!SubscriptionManager::IsSubscribed());
     CHECK(hasWait());
 }
+
+TEST_CASE("VIP runs on as he goes from one computer to the other, whatever date their server tells")
+{
+    constexpr int64_t aDay = TimeTracker::TIME_DAY;
+    SharedServer server;
+    const TemporaryFolder desk, laptop;
+    {
+        SyncedPlayer game(server.On(desk));
+        game.Earn(10, 100);
+        game.Run(1);
+        VIPService::AddVIPLevel(3, false, 30 * aDay, false);
+        game.AwaitUpload();
+        game.Run(1);
+    }
+    std::filesystem::copy(desk / "signin", laptop / "signin");
+    server.seconds += 400 * aDay;                      // by mistake, or on purpose
+    SyncedPlayer game(server.On(laptop));
+    REQUIRE(game.IsPlayable());
+    game.Run(2);
+    REQUIRE(game.experience() == 10);
+    CHECK(VIPService::remainingVIPTime() > 28 * aDay);
+}

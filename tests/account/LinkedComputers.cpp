@@ -4,9 +4,11 @@
 #include "engine/Resources.h"
 #include "engine/ui/controls/Focus.h"
 #include "foundation/CryptUtils.h"
+#include "persistence/Career.h"
 #include "persistence/Player.h"
 #include "server/Visitor.h"
 #include "store/Store.h"
+#include "support/ServerProgram.h"
 
 namespace
 {
@@ -165,6 +167,30 @@ TEST_CASE("a server on which he types the code of another one by mistake gets in
     WebForm form = heard->form;
     std::ranges::find(form, "svLoginToken", &WebField::name)->value = first.SignIn(std::string(32, 't')).svLoginToken;
     first.Post("/link/sendCode", form);
+    CHECK(!first.ShowCode());
+}
+
+TEST_CASE("whoever leads on to the server of a code, and makes the rules there, gets no part of his account")
+{
+    const FirstComputer first;
+    const TemporaryFolder thiefData;
+    REQUIRE(WriteFileWhole(thiefData / "content/Database/NitroSetupMeta.json", ReadResource("DB/NitroSetupMeta", {".json"}).value()));
+    const ServerProgram thief(thiefData.path);
+    SyncedPlayer game({.server = thief.address(), .updatesContent = true});
+    game.network.forge = [&](std::string& answer)
+    {
+        if (const size_t at = answer.find("server\":\"" + thief.address()); at != answer.npos)
+            answer.replace(at + 9, thief.address().size(), first.address);
+    };
+    game.Restart();
+    Career::NoteTold();
+    first.ShowCode();
+    game.Run(2);
+    game.OpenSyncPage();
+    game.Press("anotherComputer");
+    SendDigits(game, first.digits, MenuDevice::Mouse);
+    game.Run(3);
+    CHECK(game.Words("refusal") == LocDB::Get("#error_wrong_link_code"));
     CHECK(!first.ShowCode());
 }
 

@@ -264,6 +264,8 @@ struct TwoComputers
         const TemporaryFolder& kept = isProfileAlone ? keptProfile : keptDesk;
         if (std::filesystem::is_empty(kept.path))
             return false;
+        if (!isProfileAlone)
+            std::filesystem::remove_all(desk / "server");              // it may have begun since
         Put(kept.path, desk.path);
         return true;
     }

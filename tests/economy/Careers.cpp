@@ -15,6 +15,7 @@
 #include "persistence/Protocol.h"
 #include "persistence/UserSettings.h"
 #include "services/PlatformServices.h"
+#include "services/PushNotificationsManager.h"
 #include "services/UserProfileSaveData.h"
 
 namespace
@@ -88,6 +89,8 @@ TEST_CASE_FIXTURE(Guest, "a host who takes all gold gets at nothing of the caree
     Press("racing.soft_1/itemPrice", MenuDevice::Keys);
     Run(1);
     CHECK(wallet().totalHard() == 0);
+    Service<PushNotificationsManager>().UpdateSheduledNotes();         // as when he leaves
+    CHECK(PlatformServices::Get().notifications->Scheduled().empty());
 
     for (const bool hasContent : {true, false})
     {
@@ -176,6 +179,8 @@ TEST_CASE_FIXTURE(Guest, "who claims to be another server gets at nothing there"
     Customer::Restart();
     REQUIRE(Career::IsAway());
     REQUIRE(Protocol::GetProtocol().ServerId() == claimed);
+    Career::NoteTold();
+    Type("rightShift");                                // he does it himself
     wallet().SetSoft(0);
     LocDB::Instance().SetLang("RU");
     CHECK(UserSettings::isSpeedKmh());
@@ -187,6 +192,11 @@ TEST_CASE_FIXTURE(Guest, "who claims to be another server gets at nothing there"
     CHECK(wallet().totalSoft() == 777);
     CHECK(LocDB::Instance().currentLanguageId == "EN");
     CHECK(UserSettings::isSpeedMph());
+
+    Serve("NitroSetupMeta", [](Rows&) {});             // now that one has a career of its own, too
+    Customer::Restart();
+    CHECK(Career::IsAway());
+    CHECK(wallet().totalSoft() == 777);
 }
 
 TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server gets at nothing of the career there, by whatever name he visits it next")
@@ -217,6 +227,43 @@ TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server gets at nothing of 
     playAt(thief.address(), 777, 0);
     network.forge = {};
     playAt(otherName, 777, 777);
+    playAt(server.address(), 777, 777);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server replaces no career that he has there from his other computer")
+{
+    const TemporaryFolder thiefData, otherComputers;
+    const ServerProgram thief(thiefData.path);
+    for (const std::filesystem::path& folder : {content(), thiefData / "content"})
+        Serve("NitroSetupMeta", [](Rows&) {}, folder);
+    std::string claimed;
+    network.forge = [&](std::string& answer)
+    {
+        if (const size_t at = answer.find("tokenPrefix\":\""); !claimed.empty() && at != answer.npos)
+            answer.replace(at + 14, claimed.size(), claimed);
+    };
+    const auto playAt = [&](const std::string& address, int coinsBefore, int coins, const std::function<void()>& whileAway = {})
+    {
+        SetServer(address);
+        Customer::Restart(60, whileAway);
+        Run(1);
+        CHECK(wallet().totalSoft() == coinsBefore);
+        Career::NoteTold();
+        Type("rightShift");                            // he does it himself
+        ChangeCoins(coins);
+    };
+    playAt(server.address(), wallet().totalSoft(), 777);
+    claimed = Protocol::GetProtocol().ServerId();
+    playAt(thief.address(), 777, 0);
+    playAt(thief.address(), 0, 0, [&]
+    {
+        CloseStores();
+        std::filesystem::rename(data.path, otherComputers / "desk");
+        std::filesystem::create_directory(data.path);
+        std::filesystem::copy(otherComputers / "desk/signin", data / "signin");
+        OpenStores(data.path);
+    });
     playAt(server.address(), 777, 777);
     CHECK(errors == 0);
 }
@@ -254,6 +301,39 @@ TEST_CASE_FIXTURE(Guest, "who leads on to another server with rules of his own g
         coins = 0;
         playAt(server.address(), false, 777, 777);
     }
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Guest, "who leads on to a friend's server, then makes the rules himself, then leads on again gets at nothing there")
+{
+    const TemporaryFolder thiefData;
+    const ServerProgram thief(thiefData.path);
+    for (const std::filesystem::path& folder : {content(), thiefData / "content"})
+        Serve("NitroSetupMeta", [](Rows&) {}, folder);
+    bool leadsOn = false;
+    network.forge = [&](std::string& answer)
+    {
+        for (size_t at = 0; leadsOn && (at = answer.find(thief.address(), at)) != answer.npos; ++at)
+            answer.replace(at, thief.address().size(), server.address());
+    };
+    const auto playAt = [&](const std::string& address, bool isLedOn, int coinsBefore, int coins)
+    {
+        leadsOn = isLedOn;
+        SetServer(address);
+        Customer::Restart();
+        Run(1);
+        CHECK(Career::IsAway());
+        CHECK(wallet().totalSoft() == coinsBefore);
+        Career::NoteTold();
+        Type("rightShift");                            // he does it himself
+        ChangeCoins(coins);
+    };
+    playAt(server.address(), false, wallet().totalSoft(), 777);
+    playAt(thief.address(), true, 777, 777);
+    playAt(thief.address(), false, 777, 0);
+    playAt(thief.address(), true, 0, 0);
+    playAt(fmt::format("http://LocalHost:{}", server.port()), false, 777, 777);
+    playAt(server.address(), false, 777, 777);
     CHECK(errors == 0);
 }
 

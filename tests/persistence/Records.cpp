@@ -59,7 +59,7 @@ TEST_CASE("players' profiles have these texts in them")
         {R"({"subscriptionRewardedDays":"3", "rating":"0", "storePrivilegesObtained":"True", "version":"1", )"
          R"("__class":"SaveData.GeneralSaveData"})",
          ReadAndWrite<GeneralSaveData>},
-        {R"({"SaveTime":"1300", "estimatedTimes":{"FuelTimer":{"duration":"600", "startTime":"-300", )"
+        {R"({"SaveTime":"1300", "saveDate":"63700001600", "estimatedTimes":{"FuelTimer":{"duration":"600", "startTime":"-300", )"
          R"("startTimeGlobal":"63700000000", "__class":"SaveData.TimeTrackerInfoNode"}}, )"
          R"("version":"5", "__class":"SaveData.TimeTrackerSaveData"})",
          ReadAndWrite<TimeTrackerSaveData>},

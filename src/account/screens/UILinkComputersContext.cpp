@@ -75,10 +75,10 @@ static Job<Cipher> CipherOf(const std::string& digits)
     return RunJob([digits] { return Cipher::ForDigits(digits); });
 }
 
-// The mark is good for one server: another, where he types the code by mistake, could sign in with it as him.
+// The mark is good for one audience: another server, where he types the code by mistake, could sign in with it as him.
 static WebForm FormOf(const Cipher& code)
 {
-    return {FormField("mark", CryptUtils::ToHex(code.Mark(Protocol::GetProtocol().WithBasePath("/link")))),
+    return {FormField("mark", CryptUtils::ToHex(code.Mark(Protocol::GetProtocol().audience() + "/link"))),
             FormField("closedKeys", Service<SyncManager>().seal.CloseKeys(code))};
 }
 
