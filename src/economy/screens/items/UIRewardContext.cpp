@@ -46,10 +46,11 @@ void RewardPanel::LinkGameStoryReward(const GameStoryReward& reward)
 void RewardPanel::Fill(const DropReward& money, int experience, const std::vector<int>& carIds, const InventoryItems& items)
 {
     using Card = Ref<IViewableItemCard>;
+    experience = std::min(experience, PlayerManager::GetMaxExperience() - Service<PlayerManager>().GetCurrentExperience());
     m_currencyRewardCard->Init(money);
     m_experienceRewardCard->Init(experience);
     std::vector<ViewableItem> cards{Card(*m_currencyRewardCard)};
-    if (experience > 0 && !Service<PlayerManager>().IsMaxLevelReached())
+    if (experience > 0)
         cards.push_back(Card(*m_experienceRewardCard));
     for (size_t i = 0; i < carIds.size(); ++i)
     {
