@@ -255,9 +255,11 @@ SyncManager::Newer SyncManager::FindNewer(const SyncData& copy) const
     if (isOwnLater != isCopyLater)
         return isOwnLater ? Own : servers;             // the later one has grown from the other
 
-    const std::optional<ProgressEssence> own = GetLocalProgress();
+    std::optional<ProgressEssence> own = GetLocalProgress();
     if (!own)
         return Both;
+    if (!isOwnLater)                                   // VIP that has only run out brings nothing back
+        std::tie(own->vipLevel, own->vipDays) = std::tie(copy.progress.vipLevel, copy.progress.vipDays);
     const bool hasOwnMore = own->HasMoreThan(copy.progress), hasCopyMore = copy.progress.HasMoreThan(*own);
     if (!isOwnLater)                                   // what differs has changed by itself
         return hasCopyMore && !hasOwnMore ? servers : Own;

@@ -490,6 +490,21 @@ TEST_CASE_FIXTURE(SyncedPlayer, "of two copies the one with a paid month of VIP 
     CHECK(lasting.TextOfLoss(ahead).find("VIP for good") != std::string::npos);
 }
 
+TEST_CASE_FIXTURE(SyncedPlayer, "who comes back when his VIP has run out hears of no newer progress")
+{
+    Earn(10, 100);
+    VIPService::AddVIPLevel(1, false, 3 * 24 * 3600, false);
+    AwaitUpload();
+    for (const double days : {2.5, 1.0})
+    {
+        log.clear();
+        Game::Restart(days * 24 * 3600);
+        AwaitDisk();
+        CHECK(isSynced());
+        CHECK(log.find("Detected conflict") == log.npos);
+    }
+}
+
 TEST_CASE_FIXTURE(SyncedPlayer, "what a new feature has sold on another computer is not replaced without a word")
 {
     NewFeatureSaveData& feature = Record<NewFeatureSaveData>();

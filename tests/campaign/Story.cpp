@@ -98,14 +98,14 @@ TEST_CASE_FIXTURE(Story, "a chapter is paid once, and the next opens when it is 
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(Story, "the reward that lifts him to the top level shows its experience")
+TEST_CASE_FIXTURE(Story, "the reward that lifts him to the top level shows the experience that he gets")
 {
     Service<PlayerManager>().AddExperience(PlayerManager::GetMaxExperience() - 1);
     GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
     WinChapter(5000);
     REQUIRE(RunUntil([] { return IsOpen("UIRewardContext"); }, 2));
     CHECK(Service<PlayerManager>().IsMaxLevelReached());
-    CHECK(RunUntil([] { return Shown("UIRewardContext/experience"); }, 5));
+    CHECK(RunUntil([] { return Words("UIRewardContext/experience") == "Experience 1"; }, 5));
 }
 
 TEST_CASE_FIXTURE(Story, "a chapter with a stage that was never won pays nothing")

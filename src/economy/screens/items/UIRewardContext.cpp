@@ -47,6 +47,7 @@ void RewardPanel::LinkGameStoryReward(const GameStoryReward& reward)
 void RewardPanel::Fill(const DropReward& money, int experience, const std::vector<int>& carIds, const InventoryItems& items)
 {
     using Card = Ref<IViewableItemCard>;
+    experience = std::min(experience, PlayerManager::GetMaxExperience() - Service<PlayerManager>().GetCurrentExperience());
     m_currencyRewardCard->Init(money);
     m_experienceRewardCard->Init(experience);
     std::vector<ViewableItem> cards{Card(*m_currencyRewardCard)};
