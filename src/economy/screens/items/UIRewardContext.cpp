@@ -40,14 +40,13 @@ void RewardPanel::LinkChapterReward(const ChapterRewardMeta& reward, const Playe
 
 void RewardPanel::LinkGameStoryReward(const GameStoryReward& reward)
 {
-    const bool canGrow = !Service<PlayerManager>().IsMaxLevelReached();
-    Fill(DropReward::Create(reward.soft, reward.hard, 0, {}), canGrow ? reward.experience : 0, {}, {});
+    const int missing = PlayerManager::GetMaxExperience() - Service<PlayerManager>().GetCurrentExperience();       // for the top level
+    Fill(DropReward::Create(reward.soft, reward.hard, 0, {}), std::min(reward.experience, missing), {}, {});
 }
 
 void RewardPanel::Fill(const DropReward& money, int experience, const std::vector<int>& carIds, const InventoryItems& items)
 {
     using Card = Ref<IViewableItemCard>;
-    experience = std::min(experience, PlayerManager::GetMaxExperience() - Service<PlayerManager>().GetCurrentExperience());
     m_currencyRewardCard->Init(money);
     m_experienceRewardCard->Init(experience);
     std::vector<ViewableItem> cards{Card(*m_currencyRewardCard)};
