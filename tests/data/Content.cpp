@@ -340,32 +340,30 @@ TEST_CASE_FIXTURE(Content, "the game begins with an update of all that its serve
 
 TEST_CASE_FIXTURE(Content, "an update that breaks off leaves nothing in force that another server has said")
 {
-    struct Named : Protocol
+    const auto visit = [this](const std::string& address)
     {
-        explicit Named(const std::string& address) : Protocol({address}, [address](WebRequest request, WebCallback callback)
+        Protocol game({address}, [&](WebRequest request, WebCallback callback)
         {
-            return request.url.starts_with(address) ? WebCall() : ::Send(std::move(request), std::move(callback));
-        }) {}
-        bool IsConnectingInProgress() override { return false; }
-        bool IsOnline() const override { return true; }
-    };
-    const auto visit = [this](const char* address)
-    {
-        Named game(address);
-        game.cdnMetaDatabasePath = server.Url("/Database");
-        game.cdnMetaCommonPath = server.Url("/Common");
+            if (!request.url.starts_with(address))
+                return ::Send(std::move(request), std::move(callback));
+            callback({.result = WebResult::Answered, .status = 200,
+                      .body = fmt::format(R"({{"server":"{}","cdnRoot":"{}","dictionaryFilePath":"Database","commonFilePath":"Common"}})",
+                                          address, server.Url("/"))});
+            return WebCall();
+        });
+        for (; game.IsConnectingInProgress(); clocks.realTime += 1)
+            RunFrame();
         Protocol::current = &game;
-        ContentCache::host = address;
         UpdateContent([](float) {});
         Protocol::current = nullptr;
         return Cached("Database") + ", " + Cached("Common");
     };
     List("Database", File("a.json", "his"));
     List("Common", File("b.json", "his"));
-    CHECK(visit("https://stranger.example") == "a=his, b=his");
+    CHECK(visit("http://localhost:1") == "a=his, b=his");
     pages["/Common"] = WebServer::Page("", "500 Internal Server Error");
-    CHECK(visit("https://stranger.example") == "a=his, b=his");
-    CHECK(visit("https://friend.example") == "a=his, ");
+    CHECK(visit("http://localhost:1") == "a=his, b=his");
+    CHECK(visit("http://localhost:2") == "a=his, ");
     ContentCache::host = "";
 }
 
