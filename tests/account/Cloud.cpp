@@ -30,6 +30,7 @@
 #include "store/SpecialOffers.h"
 #include "store/Store.h"
 #include "support/ServerProgram.h"
+#include "timedevents/TimedEventSaveData.h"
 #include <unistd.h>
 
 namespace
@@ -267,6 +268,23 @@ TEST_CASE("a repair that has cost nothing asks nothing, nor does the start after
     SyncedPlayer game({.data = data.path});
     CHECK(!game.isAsked());
     CHECK(MoneyManager::main().totalSoft() == 200);
+}
+
+TEST_CASE("a damaged profile of which its copy has all does not give way to the cloud, which knows less of what he is owed")
+{
+    const TemporaryFolder data;
+    {
+        SyncedPlayer game({.data = data.path});
+        game.Earn(10, 100);
+        game.AwaitUpload();
+        game.network.Break(Trouble::Gone, "/userstate");
+        SyncedPlayer::Record<TimedEventSaveData>().boughtGold = {{100, "request", "purchase"}};
+        SyncedPlayer::Record<TimedEventSaveData>().Save();
+    }
+    WriteFileWhole(data / "profile.db", std::string(5000, 'x'));
+    const SyncedPlayer game({.data = data.path});
+    CHECK(!game.isAsked());
+    CHECK(SyncedPlayer::Record<TimedEventSaveData>().boughtGold.size() == 1);
 }
 
 TEST_CASE_FIXTURE(SyncedPlayer, "who has got the cloud's progress is not asked later, though nothing could be uploaded since")

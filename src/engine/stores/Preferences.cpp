@@ -210,6 +210,7 @@ struct Preferences::Data
     bool failed = false;                     // what was flushed last is not in the file
     std::vector<StoreTrouble> troubles;
     size_t troublesTaken = 0;
+    std::atomic<bool> hasGaps = false;       // values were lost, and the copy was damaged too
     std::thread worker;                      // none: in memory only
 
     void Report(StoreTrouble trouble)
@@ -302,7 +303,7 @@ struct Preferences::Data
         if (!isWhole)                        // the good rows stay, and the copy fills the gaps between them
         {
             file.reset();
-            ReadRows(copy, *cipher, found);
+            hasGaps = !HasBytes(copy) || !ReadRows(copy, *cipher, found);
         }
         if (canBeWritten)
             state = isWhole ? StoreFile::Open : StoreFile::Damaged;
@@ -546,6 +547,8 @@ std::optional<bool> Preferences::WasWritten() const
 
 void Preferences::ReportTrouble(StoreTrouble trouble)
 {
+    if (trouble == StoreTrouble::Repaired)
+        m_data->hasGaps = true;
     m_data->Report(trouble);
 }
 
@@ -555,10 +558,9 @@ bool Preferences::HasTrouble() const
     return m_data->troublesTaken < m_data->troubles.size();
 }
 
-bool Preferences::WasRepaired() const
+bool Preferences::HasLostValues() const
 {
-    std::lock_guard guard(m_data->lock);
-    return std::ranges::find(m_data->troubles, StoreTrouble::Repaired) != m_data->troubles.end();
+    return m_data->hasGaps;
 }
 
 std::optional<StoreTrouble> Preferences::TakeTrouble()

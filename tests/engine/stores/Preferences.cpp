@@ -170,7 +170,7 @@ TEST_CASE("of a damaged store all is rescued that can be, and nothing is overwri
             CHECK(store.TakeTrouble() == c.trouble);
             CHECK_FALSE(store.TakeTrouble());
             CHECK(store.GetInt("n") == c.n);
-            CHECK(store.WasRepaired() == (c.trouble == repaired));
+            CHECK(store.HasLostValues() == !c.hasText);
             store.SetInt("later", 1);
         }
         CHECK(fs::exists(folder / c.kept));
