@@ -257,7 +257,8 @@ Task CDNController::Update(List list)
         OnException(fmt::format("CDN[{}/{}] Meta Load Error: {}", Protocol::landscape, list.tag, error.what()));
     }
     std::error_code error;
-    fs::remove_all(fresh, error);
+    for (const char* leftover : {".new", ".old"})      // also of a start that was killed
+        fs::remove_all(folder.string() + leftover, error);
 }
 
 Task CDNController::Download(CDNMetaDataLink link, fs::path part)
