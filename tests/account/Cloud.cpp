@@ -269,6 +269,22 @@ TEST_CASE("a repair that has cost nothing asks nothing, nor does the start after
     CHECK(MoneyManager::main().totalSoft() == 200);
 }
 
+TEST_CASE("where the copy of a lost profile is whole, an older one in the cloud takes nothing from it")
+{
+    const TemporaryFolder data;
+    {
+        SyncedPlayer game({.data = data.path});
+        game.Earn(10, 100);
+        game.AwaitUpload();
+        game.network.Break(Trouble::Gone, "/userstate");
+        Service<Inventory>().Add(InventoryUtils::Create("container_12", 1));
+    }
+    std::filesystem::remove(data / "profile.db");
+    SyncedPlayer game({.data = data.path});
+    CHECK(!game.isAsked());
+    CHECK(Service<Inventory>().GetCount("container_12") == 1);
+}
+
 TEST_CASE_FIXTURE(SyncedPlayer, "who has got the cloud's progress is not asked later, though nothing could be uploaded since")
 {
     Earn(10, 100);

@@ -197,6 +197,7 @@ struct Preferences::Data
     std::filesystem::path path, copy;
     Changes changed;                         // since the last flush
     bool isSealed = false;
+    std::atomic<bool> isPatchwork = false;   // with gaps, or parts of different age
 
     // From here on shared with the worker.
     std::optional<Cipher> cipher;
@@ -302,7 +303,10 @@ struct Preferences::Data
         if (!isWhole)                        // the good rows stay, and the copy fills the gaps between them
         {
             file.reset();
-            ReadRows(copy, *cipher, found);
+            Values spare;
+            const bool isSpareWhole = ReadRows(copy, *cipher, spare);
+            isPatchwork = spare.empty() || !isSpareWhole || !std::ranges::includes(spare, found);
+            found.merge(spare);
         }
         if (canBeWritten)
             state = isWhole ? StoreFile::Open : StoreFile::Damaged;
@@ -546,6 +550,7 @@ std::optional<bool> Preferences::WasWritten() const
 
 void Preferences::ReportTrouble(StoreTrouble trouble)
 {
+    m_data->isPatchwork = m_data->isPatchwork || trouble == StoreTrouble::Repaired;
     m_data->Report(trouble);
 }
 
@@ -558,7 +563,7 @@ bool Preferences::HasTrouble() const
 bool Preferences::WasRepaired() const
 {
     std::lock_guard guard(m_data->lock);
-    return std::ranges::find(m_data->troubles, StoreTrouble::Repaired) != m_data->troubles.end();
+    return m_data->isPatchwork && std::ranges::find(m_data->troubles, StoreTrouble::Repaired) != m_data->troubles.end();
 }
 
 std::optional<StoreTrouble> Preferences::TakeTrouble()
@@ -574,6 +579,7 @@ void Preferences::BeginAs(const Preferences& other)
     DeleteAll();
     for (const auto& [key, value] : other.m_data->values)
         m_data->Set(key, value);
+    m_data->isPatchwork = m_data->isPatchwork || other.m_data->isPatchwork;
     const std::lock_guard guard(m_data->lock);
     if (!other.m_data->values.empty())                 // so nothing begins from the first race
         std::ranges::replace(m_data->troubles, StoreTrouble::Lost, StoreTrouble::Repaired);
