@@ -63,7 +63,7 @@ void Career::Choose(const Protocol& server, bool hasOne)
     const std::string lastNameKey = server.ServerId().empty() ? "" : "career on " + CryptUtils::CalcMD5(server.ServerId());
     if (host.empty())
         return;
-    if (hasOne || ContentCache::ChangesRules() || FindCopyOfProfile(FolderNamed(name)))
+    if (hasOne || ContentCache::ChangesRules() || HasBegunIn(FolderNamed(name)))
     {
         const bool hasMoved = SettingsStore().GetText(hostKey) != host;
         GoOnIn(FolderNamed(name), FolderNamed(hasMoved ? SettingsStore().GetText(lastNameKey) : ""));

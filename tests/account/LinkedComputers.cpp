@@ -149,6 +149,14 @@ TEST_CASE("the first computer shows a code that only the other can send, says wh
     CHECK(game.Words("UIModalWindowContext/title") == LocDB::Get("#link_done_title"));
     CHECK(other.userId() == Record<UserProfileSaveData>().svUserId);
     CHECK(game.isSynced());
+
+    // He chooses there what he keeps, and turns back to this one.
+    game.Run(2);
+    other.token = ProfileSync::svLoginToken();
+    other.Upload(other.token, other.seal.Put(R"({"SaveData.ExperienceSaveData":{"exp":"5000","__class":"SaveData.ExperienceSaveData"}})"));
+    game.Press("ok");
+    game.Type("escape");
+    REQUIRE(game.RunUntil([] { return SyncedPlayer::experience() == 5000; }, 1));      // sooner than an upload would tell of it
 }
 
 TEST_CASE("a server on which he types the code of another one by mistake gets into no account there")

@@ -214,6 +214,7 @@ void UILinkComputersContext::EndSending(const std::string& trouble)
     {
         if (sync.currentSyncState() == SyncState::Conflict)
             sync.SettleWithoutQuestion();
+        sync.SendLocalDataToServer({}, {});            // he is about to turn to the other one
         return CloseAsLinked();
     }
     ContextOwner* const screens = owner;
@@ -224,10 +225,14 @@ void UILinkComputersContext::EndSending(const std::string& trouble)
 void UILinkComputersContext::CloseAsLinked()
 {
     Service<SyncManager>().ForceUpdateStateEvent();    // the page below may have said that they are not
-    Service<SyncManager>().LookForNewerProfile();
     ContextOwner* const screens = owner;
     screens->Hide(*this);
-    UIModalWindowContext::Show("#link_done_title", "#link_done_message", "#ui_ok", screens);
+    if (UIModalWindowContext* window = UIModalWindowContext::Show("#link_done_title", "#link_done_message", "#ui_ok", screens))
+        window->deactivateCallbackAction = [sync = Ref<SyncManager>(&Service<SyncManager>())]
+        {
+            if (sync)
+                sync->LookForNewerProfile();           // by now the other one has sent its progress
+        };
 }
 
 static UILinkComputersContext& LinkSample(ScreenSample& sample)
