@@ -160,7 +160,7 @@ void SyncManager::Awake()
         if ((RaceGameCtx::instance || hasPressed) && SaveDataManager::TellsOfPlay(name))
             OwnTimes().NotePlay();
     });
-    if (ProfileStore().HasLostValues())                // what is left has grown from none of the copies
+    if (ProfileStore().WasRepaired())                // what is left has grown from none of the copies
         OwnTimes().Forget();
     m_reset = GlobalEventSystem<ResetAllEvent>::Subscribe([this](auto&)                    // the old progress stays in the cloud as it is
     {

@@ -270,21 +270,30 @@ TEST_CASE("a repair that has cost nothing asks nothing, nor does the start after
     CHECK(MoneyManager::main().totalSoft() == 200);
 }
 
-TEST_CASE("a damaged profile of which its copy has all does not give way to the cloud, which knows less of what he is owed")
+TEST_CASE("where the copy of a damaged profile is whole, an older one in the cloud takes nothing from it")
 {
-    const TemporaryFolder data;
+    for (const bool isGone : {true, false})
     {
+        CAPTURE(isGone);
+        const TemporaryFolder data;
+        {
+            SyncedPlayer game({.data = data.path});
+            game.Earn(10, 100);
+            game.AwaitUpload();
+            game.network.Break(Trouble::Gone, "/userstate");
+            Service<Inventory>().Add(InventoryUtils::Create("container_12", 1));
+            SyncedPlayer::Record<TimedEventSaveData>().boughtGold = {{100, "request", "purchase"}};
+            SyncedPlayer::Record<TimedEventSaveData>().Save();
+        }
+        if (isGone)
+            std::filesystem::remove(data / "profile.db");
+        else
+            WriteFileWhole(data / "profile.db", std::string(5000, 'x'));
         SyncedPlayer game({.data = data.path});
-        game.Earn(10, 100);
-        game.AwaitUpload();
-        game.network.Break(Trouble::Gone, "/userstate");
-        SyncedPlayer::Record<TimedEventSaveData>().boughtGold = {{100, "request", "purchase"}};
-        SyncedPlayer::Record<TimedEventSaveData>().Save();
+        CHECK(!game.isAsked());
+        CHECK(Service<Inventory>().GetCount("container_12") == 1);
+        CHECK(SyncedPlayer::Record<TimedEventSaveData>().boughtGold.size() == 1);
     }
-    WriteFileWhole(data / "profile.db", std::string(5000, 'x'));
-    const SyncedPlayer game({.data = data.path});
-    CHECK(!game.isAsked());
-    CHECK(SyncedPlayer::Record<TimedEventSaveData>().boughtGold.size() == 1);
 }
 
 TEST_CASE_FIXTURE(SyncedPlayer, "who has got the cloud's progress is not asked later, though nothing could be uploaded since")

@@ -155,11 +155,13 @@ TEST_CASE_FIXTURE(Content, "an update ends with a whole new cache or with the ol
         REQUIRE(Update({"Common"}) == "");
         REQUIRE(Cached("Common") == "a=one b=two");
         pages["/Common"] = c.list;
+        std::filesystem::create_directories(ContentCache::Folder() / "Common.old");    // of a start that was killed
         CHECK(Update({"Common"}).empty() != c.fails);
         CHECK(Cached("Common") == c.cached);
         for (const auto& file : std::filesystem::recursive_directory_iterator(data.path))
             CHECK(file.path().string().find("evil") == std::string::npos);
-        CHECK(!std::filesystem::exists(ContentCache::Folder() / "Common.new"));
+        for (const char* leftover : {"Common.new", "Common.old"})
+            CHECK(!std::filesystem::exists(ContentCache::Folder() / leftover));
     }
 }
 

@@ -24,6 +24,7 @@ constexpr int maxDownloadsSimultaneously = 3;
 constexpr double mostSecondsForServer = 5;             // until it has answered at all; else the update waits for the next start
 constexpr double mostSecondsForLists = 10, mostSecondsForFiles = 20;    // of waiting for all of them
 constexpr size_t mostBytesOfList = 4 << 20;            // some ten thousand files
+constexpr size_t leastRoom = (maxDownloadsSimultaneously + 1) * ContentCache::MostBytes;   // on the disk: the player's progress needs some
 constexpr size_t stepsOfList = 4;                      // list, comparison, downloads, exchange
 
 struct Comparison
@@ -232,6 +233,9 @@ Task CDNController::Update(List list)
                 continue;
             if (m_bytes > ContentCache::mostBytesOfAll)
                 OnException("[CDN] The server's content is larger than it may be");
+            std::error_code unknown;                   // counts as room enough
+            if (fs::space(parts, unknown).available < leastRoom)
+                OnException("[CDN] The disk is almost full: the rest of the files waits until there is room");
             if (!m_resultException.empty() || Time::RealTime() > endOfFiles)
                 break;
             Download(link, parts / NameOfPart(link));
@@ -255,7 +259,8 @@ Task CDNController::Update(List list)
         OnException(fmt::format("CDN[{}/{}] Meta Load Error: {}", Protocol::landscape, list.tag, error.what()));
     }
     std::error_code error;
-    fs::remove_all(fresh, error);
+    for (const char* leftover : {".new", ".old"})      // also of a start that was killed
+        fs::remove_all(folder.string() + leftover, error);
 }
 
 Task CDNController::Download(CDNMetaDataLink link, fs::path part)

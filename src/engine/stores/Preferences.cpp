@@ -197,6 +197,7 @@ struct Preferences::Data
     std::filesystem::path path, copy;
     Changes changed;                         // since the last flush
     bool isSealed = false;
+    std::atomic<bool> isPatchwork = false;   // with gaps, or parts of different age
 
     // From here on shared with the worker.
     std::optional<Cipher> cipher;
@@ -210,7 +211,6 @@ struct Preferences::Data
     bool failed = false;                     // what was flushed last is not in the file
     std::vector<StoreTrouble> troubles;
     size_t troublesTaken = 0;
-    std::atomic<bool> hasGaps = false;       // values were lost, and the copy was damaged too
     std::thread worker;                      // none: in memory only
 
     void Report(StoreTrouble trouble)
@@ -303,7 +303,10 @@ struct Preferences::Data
         if (!isWhole)                        // the good rows stay, and the copy fills the gaps between them
         {
             file.reset();
-            hasGaps = !HasBytes(copy) || !ReadRows(copy, *cipher, found);
+            Values spare;
+            const bool isSpareWhole = ReadRows(copy, *cipher, spare);
+            isPatchwork = spare.empty() || !isSpareWhole || !std::ranges::includes(spare, found);
+            found.merge(spare);
         }
         if (canBeWritten)
             state = isWhole ? StoreFile::Open : StoreFile::Damaged;
@@ -547,8 +550,7 @@ std::optional<bool> Preferences::WasWritten() const
 
 void Preferences::ReportTrouble(StoreTrouble trouble)
 {
-    if (trouble == StoreTrouble::Repaired)
-        m_data->hasGaps = true;
+    m_data->isPatchwork = m_data->isPatchwork || trouble == StoreTrouble::Repaired;
     m_data->Report(trouble);
 }
 
@@ -558,9 +560,10 @@ bool Preferences::HasTrouble() const
     return m_data->troublesTaken < m_data->troubles.size();
 }
 
-bool Preferences::HasLostValues() const
+bool Preferences::WasRepaired() const
 {
-    return m_data->hasGaps;
+    std::lock_guard guard(m_data->lock);
+    return m_data->isPatchwork && std::ranges::find(m_data->troubles, StoreTrouble::Repaired) != m_data->troubles.end();
 }
 
 std::optional<StoreTrouble> Preferences::TakeTrouble()
@@ -576,6 +579,7 @@ void Preferences::BeginAs(const Preferences& other)
     DeleteAll();
     for (const auto& [key, value] : other.m_data->values)
         m_data->Set(key, value);
+    m_data->isPatchwork = m_data->isPatchwork || other.m_data->isPatchwork;
     const std::lock_guard guard(m_data->lock);
     if (!other.m_data->values.empty())                 // so nothing begins from the first race
         std::ranges::replace(m_data->troubles, StoreTrouble::Lost, StoreTrouble::Repaired);

@@ -52,7 +52,7 @@ public:
 
     void ReportTrouble(StoreTrouble trouble);         // also for a reader that finds a value unfit
     bool HasTrouble() const;                          // that nobody has taken
-    bool HasLostValues() const;                       // in this run, since its copy was damaged too
+    bool WasRepaired() const;                         // in this run, and not from a whole copy: some values are gone or old
     std::optional<StoreTrouble> TakeTrouble();        // each kind once in a run, unless it was over meanwhile
 
 private:

@@ -170,7 +170,7 @@ TEST_CASE("of a damaged store all is rescued that can be, and nothing is overwri
             CHECK(store.TakeTrouble() == c.trouble);
             CHECK_FALSE(store.TakeTrouble());
             CHECK(store.GetInt("n") == c.n);
-            CHECK(store.HasLostValues() == !c.hasText);
+            CHECK(store.WasRepaired() == (c.trouble == repaired && c.n == 6));         // 5: all is from the copy
             store.SetInt("later", 1);
         }
         CHECK(fs::exists(folder / c.kept));
