@@ -82,9 +82,7 @@ void FMODTyreSound::UpdateHandler(float dt)
         const std::optional<int> surface = wheel.GetUserData();
         if (!surface)
             continue;
-        // A tyre sings before it slides, from nine tenths of its grip on, so that the driver hears how much is left.
-        constexpr float early = 2.2f;
-        maxSkid = std::max(maxSkid, GetSkidParams(m_sTime.time, early * wheel.saVol(), wheel.srVol(), wheel.vertForce().y));
+        maxSkid = std::max(maxSkid, GetSkidParams(m_sTime.time, wheel.saVol(), wheel.srVol(), wheel.vertForce().y));
         maxSlip = std::max(maxSlip, std::abs(wheel.w() - wheel.w0()));
         if (SurfaceSounds* sounds = SoundsOf(std::max(*surface, 0)))
         {

@@ -41,7 +41,7 @@ void UIRacePopupsNew::Awake()
 void UIRacePopupsNew::OnRaceEnded()
 {
     const RaceSummary* summary = RaceSummary::current.get();
-    if (RaceContextData::IsMultiplayer() || !summary || summary->forceExit)
+    if (RaceContextData::IsMultiplayer() || !summary)
         return;
     if (summary->isCompletionSuccessful && !summary->whyLost)
         ShowFinishMessage(RaceContextData::lastStageType());

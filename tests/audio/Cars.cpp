@@ -127,7 +127,7 @@ TEST_CASE_FIXTURE(SoundTrack, "a shift clicks, and a turbo blows off in it")
     CHECK(Sounds("Car/Lever"));
 }
 
-TEST_CASE_FIXTURE(SoundTrack, "tyres roll on their surface, sing at the limit of grip and squeal when they slide")
+TEST_CASE_FIXTURE(SoundTrack, "tyres roll on their surface, and squeal when they slide")
 {
     Fit<FMODTyreSound>();
     Hear(0.2f);
@@ -148,9 +148,8 @@ TEST_CASE_FIXTURE(SoundTrack, "tyres roll on their surface, sing at the limit of
     {
         car.SetSteer(1, true);
         Hear();
-        CHECK(car.GetWheel(WheelIndex::RearLeft).saVol() < 1.3f);          // it holds the road
+        REQUIRE_FALSE(Sounds("Road/SkidAsphalt"));     // it holds the road
     }
-    CHECK(Sounds("Road/SkidAsphalt"));
 
     car.SetHandbrake(1);
     Hear(0.4f);

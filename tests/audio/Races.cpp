@@ -312,3 +312,16 @@ TEST_CASE("a duel in a free ride is counted down and finished like a race")
     CHECK(game.RunUntil([] { return FreeRideRace::instance()->state() == State::DuelEnd; }, 200));
     CHECK(game.RunUntil([] { return Sounds("UI/FinishRace"); }, 10));
 }
+
+TEST_CASE("who leaves a race hears its end, and is out at once")
+{
+    EndAllVoices();
+    Game game;
+    game.StartStage();
+    REQUIRE(game.RunUntil<RacePlayState>(30));
+    game.Type("escape");
+    game.Press("exit");
+    CHECK(Sounds("UI/FinishRace"));
+    CHECK_FALSE(States::IsCurrent<RacePlayState>());
+    CHECK(game.errors == 0);
+}

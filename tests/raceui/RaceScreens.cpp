@@ -360,7 +360,7 @@ TEST_CASE_FIXTURE(RaceScreens, "what is called out")
     const struct { const char* name; bool success, forceExit, dropsOut, player; const char* shown; } cases[] = {
         {"won",                true,  false, false, false, "finishMessage"},
         {"lost",               false, false, false, false, "failedMessage"},
-        {"left",               false, true,  false, false, ""},
+        {"left",               false, true,  false, false, "failedMessage"},
         {"the player is out",  false, false, true,  true,  "failedMessage"},
         {"a rival is out",     false, false, true,  false, "rivalDroppedOut"},
     };

@@ -31,7 +31,7 @@ struct FreeRaceInfo
     int progressMax() const { return int(m_checkPoints.size()); }
     float progressRatio() const { return Clamp01(float(progressValue) / float(progressMax())); }
 
-    // Metres from the start; as a text, kilometres or miles with one decimal.
+    // Metres from the start; as a text, kilometres with one decimal, also for who drives in miles.
     int finishDistance() const { return m_stage.finishDistance; }
     float nextDistance() const { return GetNextOrLastCheckPoint().distanceRatio * float(finishDistance()); }
     std::string finishDistanceAsString() const { return FormatDistance(float(finishDistance()), ".0"); }

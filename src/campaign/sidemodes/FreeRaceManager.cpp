@@ -12,7 +12,6 @@
 #include "foundation/Numbers.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
-#include "persistence/UserSettings.h"
 #include "race/RaceEvents.h"
 
 // One of them
@@ -48,13 +47,12 @@ const CheckPointInfo& FreeRaceInfo::GetNearestCheckPoint(int number) const
 
 std::string FreeRaceInfo::FormatDistance(float metres, std::string_view decimals)
 {
-    const float unit = UserSettings::isSpeedMph() ? 1609.344f : 1000;
-    return FormatNumber(metres / unit, 7, decimals, SpacingFormatProvider::GetCurrentLocalizedNumberFormat());
+    return FormatNumber(metres / 1000, 7, decimals, SpacingFormatProvider::GetCurrentLocalizedNumberFormat());
 }
 
 std::string FreeRaceInfo::DistanceUnit()
 {
-    return LocDB::Get(UserSettings::isSpeedMph() ? "#units_miles" : "#units_kilometers");
+    return LocDB::Get("#units_kilometers");
 }
 
 // All of them

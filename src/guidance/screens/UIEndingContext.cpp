@@ -1,7 +1,6 @@
 #include "guidance/screens/UIEndingContext.h"
 #include "campaign/Campaign.h"
 #include "campaign/screens/MapSamples.h"
-#include "campaign/sidemodes/FreeRaceInfo.h"
 #include "data/records/StageRecords.h"
 #include "data/texts/LocDB.h"
 #include "economy/cars/CarServiceManager.h"
@@ -9,6 +8,7 @@
 #include "flow/ScreenSample.h"
 #include "foundation/Numbers.h"
 #include "guidance/story/EndingState.h"
+#include "persistence/UserSettings.h"
 #include "services/Statistics.h"
 
 HANDLERS(UIEndingContext, HANDLER(Leave));
@@ -50,7 +50,9 @@ void UIEndingContext::ShowCareer()
         record.Add(chapterId);
     m_allRaces->SetText(FormatCash(record.races));
     m_allWins->SetText(FormatCash(record.wins));
-    m_distance->SetText(fmt::format("{} {}", FreeRaceInfo::FormatDistance(float(record.metres), ""), FreeRaceInfo::DistanceUnit()));
+    const bool inMiles = UserSettings::isSpeedMph();
+    const int distance = int(std::lround(record.metres / (inMiles ? 1609.344 : 1000)));
+    m_distance->SetText(fmt::format("{} {}", FormatCash(distance), LocDB::Get(inMiles ? "#units_miles" : "#units_kilometers")));
     m_cars->SetText(FormatCash(int(CarServiceManager::GetOwnedCarIds().size())));
     m_road->SetActive(false);
     m_skip->SetActive(false);

@@ -63,11 +63,7 @@ void MpPlayersStateBarsPanel::UpdateState(const MpRacers& racers)
 
 void UIMultiplayerRaceContext::OnActivate()
 {
-    m_raceEnded = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](const RaceEndedEvent&)
-    {
-        if (const RaceSummary& summary = *RaceSummary::current; !summary.forceExit)
-            ShowFinishMessage(summary.finishRank);
-    });
+    m_raceEnded = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { ShowFinishMessage(RaceSummary::current->finishRank); });
     m_finishMessage->Kill();
 
     const MultiplayerManager& manager = Service<MultiplayerManager>();

@@ -1,7 +1,6 @@
 #include "economy/screens/items/UIModalBuyForCashContext.h"
 #include "data/records/EconomyRecords.h"
 #include "data/texts/LocDB.h"
-#include "economy/money/MoneyManager.h"
 #include "engine/ui/layout/Handlers.h"
 #include "flow/ScreenSample.h"
 
@@ -40,9 +39,7 @@ CashDialog& CashDialog::Ask(CostType costType, int costValue, ContextOwner& scre
 
 void CashDialog::SetPrice(int costValue)
 {
-    const IGameMoney& wallet = MoneyManager::main();
     m_cost->Set(m_costType, costValue);
-    m_cost->UseAvailabilityColors(m_costType == CostType::Gold ? wallet.IsEnoughHard(costValue) : wallet.IsEnoughSoft(costValue));
 }
 
 void CashDialog::ShowOtherButton(std::string_view text, Action onPress)
