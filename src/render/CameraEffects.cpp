@@ -48,10 +48,13 @@ void CameraNitroZoom::LateUpdate()
     if (!m_car || Get<CameraSwitch>()->IsTrackside())
         return;
     const bool burns = m_car->nitro && m_car->nitro->activated();
-    const float target = burns ? m_maxZoom * InverseLerp(50, 100, m_car->baseCar->car->speedKMH()) : 0;
+    const float speed = m_car->baseCar->car->speedKMH();
+    const float target = burns ? m_maxZoom * InverseLerp(50, 100, speed) : 0;
     m_curZoom = SmoothDamp(m_curZoom, target, m_zoomCurVel, burns ? m_zoomOutSmoothTime : m_zoomInSmoothTime, Time::Delta());
-    if (m_curZoom > 0)
-        Get<CameraSwitch>()->camera()->fieldOfView = m_initialFieldOfView + m_curZoom;
+    const float wider = speedZoom * InverseLerp(speedZoomFrom, speedZoomFull, speed);
+    m_speedZoom = SmoothDamp(m_speedZoom, wider, m_speedZoomVel, 0.4f, Time::Delta());     // a crash must not jerk it
+    if (m_curZoom + m_speedZoom > 0)
+        Get<CameraSwitch>()->camera()->fieldOfView = m_initialFieldOfView + m_curZoom + m_speedZoom;
     if (m_maxZoom > 0)
         m_shake.Apply(transform(), m_shakeStrength * m_curZoom / m_maxZoom, 100, Time::Delta());
 }

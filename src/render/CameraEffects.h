@@ -13,10 +13,13 @@ struct Shake
     void Apply(Transform& view, float strength, float speed, float delta);
 };
 
-// Burning nitro widens the view and makes it tremble.
+// Speed widens the view; burning nitro widens it more and makes it tremble.
 class CameraNitroZoom : public Component
 {
 public:
+    float speedZoom = 13;                              // degrees more at the higher of these speeds
+    float speedZoomFrom = 50, speedZoomFull = 260;     // km/h
+
     void Awake() override;
     void LateUpdate() override;
 
@@ -27,6 +30,7 @@ private:
     Ref<RacerCar> m_car;
     float m_zoomOutSmoothTime = 2, m_zoomInSmoothTime = 0.5f, m_maxZoom = 2, m_shakeStrength = 1;
     float m_initialFieldOfView = 60, m_curZoom = 0, m_zoomCurVel = 0;
+    float m_speedZoom = 0, m_speedZoomVel = 0;
     Shake m_shake;
     Subscription m_activated, m_targetChanged;
 };

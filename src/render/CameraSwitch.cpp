@@ -169,6 +169,7 @@ CameraSwitch& MakeRaceCameras()
     rig.SetActive(false);
     Camera& camera = NewObject("camera", &rig).Add<Camera>();
     EquipRaceCamera(camera);
+    camera.fieldOfView = 54;                           // at rest
     CameraSwitch& cameras = rig.Add<CameraSwitch>();
     // The player's choice is kept by its place here: a new view comes last.
     AddRearCamera(cameras, 6.3f, 1.0f);

@@ -254,7 +254,7 @@ TEST_CASE("the view from the bonnet turns with a spinning car")
     CHECK(Angle(rig.object.transform().forward(), player.transform().forward()) < 1);
 }
 
-TEST_CASE("nitro widens the view, speed alone does not")
+TEST_CASE("speed widens the view, and nitro widens it more")
 {
     TestRace race;
     PlayerCar& player = race.AddRacer<PlayerCar>(0, 20, 0);
@@ -269,7 +269,7 @@ TEST_CASE("nitro widens the view, speed alone does not")
         return cameras.camera()->fieldOfView;
     };
     const float atRest = viewAt(0, false), fast = viewAt(55, false);
-    CHECK(fast == atRest);
+    CHECK(fast > atRest + 6);
     CHECK(viewAt(55, true) > fast + 6);
     CHECK(viewAt(0, false) == doctest::Approx(atRest).epsilon(0.01));
 }

@@ -31,6 +31,7 @@ std::vector<Color32> LookOut(Driver& game, int carId, const CarBodyKitItem* kit,
     EquipRaceCamera(camera);
     camera.object().tag.clear();
     camera.nearPlane = 0.1f;
+    camera.fieldOfView = 54;
     const Transform& seat = car.object().FindInChildrenByTag("driver")->transform();
     camera.transform().SetLocalPosition(seat.localPosition() + Up * CockpitCamera().height);
     camera.target = std::make_shared<RenderTexture>(width, height, TextureOptions(), 24, 4);
