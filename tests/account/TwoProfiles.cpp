@@ -499,7 +499,6 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who comes back when his VIP has run out hears o
     {
         log.clear();
         Game::Restart(days * 24 * 3600);
-        AwaitDisk();
         CHECK(isSynced());
         CHECK(log.find("Detected conflict") == log.npos);
     }
