@@ -53,6 +53,7 @@
 #include "engine/device/Desktop.h"
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
+#include "engine/stores/Preferences.h"
 #include "flow/GameManager.h"
 #include "flow/LoadSceneState.h"
 #include "flow/NavigationHistoryManager.h"
@@ -270,12 +271,13 @@ void StartGame(const ProgramOptions& options)
     KeepAcrossLoads(clock);
     clock.Add<GameClock>().GoOn(!options.servers.empty());
     CurrentLevelData::attemptsRepeat = options.seed.has_value();
+    UseCopyOfProfile({});                              // until it is known whom he plays with
     const ServerLink& server = ServerLink::Open(options);
     constexpr float shareOfUpdate = 0.25f;             // of the bar
     const double begin = Time::RealTime();
     LoadingScreen::ShowStartup();
     const Protocol& protocol = Protocol::GetProtocol();
-    ContentCache::servers = protocol.HasServer() ? protocol.NamedServers() : ContentCache::onlyBuiltIn;
+    ContentCache::host = protocol.HasServer() ? Career::HostOf(protocol) : ContentCache::onlyBuiltIn;
     bool hasServerToldTuning = false;
     if (options.IsForPlayer() || (options.driven && options.driven->updatesContent))
         hasServerToldTuning = UpdateContent([](float share) { LoadingScreen::SetProgress(share * shareOfUpdate); });

@@ -4,27 +4,8 @@
 #include "engine/stores/Preferences.h"
 #include "foundation/CryptUtils.h"
 #include "persistence/Protocol.h"
-#include <algorithm>
 
 static constexpr const char* isNewKey = "he has yet to hear that this career stays here";
-
-static std::string KeyOfServer(const std::filesystem::path& folder)
-{
-    return "server of career " + folder.filename().string();
-}
-
-static bool IsOfServer(const std::filesystem::path& folder, const std::string& server)
-{
-    return SettingsStore().GetText(KeyOfServer(folder)) == server;
-}
-
-// And not that of whoever has led there.
-static bool HasContentOfItsOwn(const Protocol& server)
-{
-    const std::string lists[] = {server.cdnMetaDatabasePath, server.cdnMetaCommonPath, server.cdnMetaStagesPath, server.cdnMetaImagesPath,
-                                 server.cdnMetaLocalizationPath, server.cdnMetaCarCustomizationPath};
-    return std::ranges::all_of(lists, [root = server.WithBasePath("/")](const std::string& list) { return list.starts_with(root); });
-}
 
 static std::filesystem::path FolderNamed(const std::string& name)
 {
@@ -49,49 +30,51 @@ static void CopyFiles(const std::filesystem::path& from, const std::filesystem::
     }
 }
 
-// A career stays when the server's content goes, since the server has a copy of it. Where the server has moved, it goes on. But anybody
-// can claim to be that server: so under each address it is another copy, and a claim alone leads nobody away from home.
-void Career::Choose(const Protocol& server, bool hasOne)
+// While nobody answers, it is whoever answered last.
+static std::string KeyOfHost(const Protocol& server)
 {
-    UseCopyOfProfile({});
-    const std::string servers = server.NamedServers();
-    if (servers.empty())
-        return;
-    const std::string name = CryptUtils::CalcMD5(servers), lastNameKey = "career on " + CryptUtils::CalcMD5(server.ServerId());
-    const std::string address = server.WithBasePath(""), nameHereKey = "career at " + CryptUtils::CalcMD5(address);    // which nobody else can claim
-    const std::filesystem::path folder = FolderNamed(name);
-    const bool wasHere = SettingsStore().Has(nameHereKey);             // else only the server's word tells that it has moved
-    std::filesystem::path former = FolderNamed(SettingsStore().GetText(wasHere ? nameHereKey : lastNameKey));
-    if (server.ServerId().empty() || (wasHere && !IsOfServer(former, address)))
-        former.clear();                                // who led there has made rules since; the server's copy is good
-    if (!hasOne && !ContentCache::ChangesRules() && !FindCopyOfProfile(folder))
-    {
-        if (!address.empty() && !wasHere)
-            SettingsStore().SetText(nameHereKey, "");  // so it has not moved here, whoever claims to have been it
-        return SettingsStore().Flush();
-    }
+    return "who answers at " + CryptUtils::CalcMD5(server.NamedServers());
+}
+
+std::string Career::HostOf(const Protocol& server)
+{
+    return server.IsOnline() ? server.audience() : SettingsStore().GetText(KeyOfHost(server), server.NamedServers());
+}
+
+// Where the server has moved, `former` is what he has played there before.
+static void GoOnIn(const std::filesystem::path& folder, const std::filesystem::path& former)
+{
     const bool isNew = !HasBegunIn(folder), hasMoved = isNew && HasBegunIn(former);
     if (isNew)                                         // the files first: a kill among them leaves it new
         CopyFiles(hasMoved ? former : GetFolders().data, folder);
     UseCopyOfProfile(folder, hasMoved ? former : "", isNew);
-    if (isNew && !hasMoved)
-        ProfileStore().SetInt(isNewKey, 1);
-    if (hasMoved && !wasHere)                          // so it never counts as grown from one that he has there already
+    if (hasMoved)                                      // anybody can say so, thus it replaces none that the server has of him
         ProfileStore().Delete("SaveData.LastPlayedSaveData");
-    if (!address.empty())
-    {
-        if (ProfileStore().FlushAndWait())             // first, so that whatever is named is there, and whole
-            SettingsStore().SetText(lastNameKey, name);
-        // Another than he has named must have made the rules at each visit: who leads there today may make them tomorrow.
-        const std::string key = KeyOfServer(folder);
-        const bool isItsAlone = address == servers || (HasContentOfItsOwn(server) && SettingsStore().GetText(key, address) == address);
-        SettingsStore().SetText(key, isItsAlone ? address : "");
-        if (isItsAlone)
-            SettingsStore().SetText(nameHereKey, name);
-        SettingsStore().Flush();
-    }
-    if (!HasBegun())
+    else if (isNew)
+        ProfileStore().SetInt(isNewKey, 1);
+    if (!Career::HasBegun())
         ProfileStore().ReportTrouble(StoreTrouble::Apart);
+}
+
+// A career stays when the host's content goes, since the server has a copy of it.
+void Career::Choose(const Protocol& server, bool hasOne)
+{
+    const std::string host = HostOf(server), name = CryptUtils::CalcMD5(host), hostKey = KeyOfHost(server);
+    const std::string lastNameKey = server.ServerId().empty() ? "" : "career on " + CryptUtils::CalcMD5(server.ServerId());
+    if (host.empty())
+        return;
+    if (hasOne || ContentCache::ChangesRules() || FindCopyOfProfile(FolderNamed(name)))
+    {
+        const bool hasMoved = SettingsStore().GetText(hostKey) != host;
+        GoOnIn(FolderNamed(name), FolderNamed(hasMoved ? SettingsStore().GetText(lastNameKey) : ""));
+        if (!ProfileStore().FlushAndWait())            // first, so that whatever is named is there, and whole
+            return;
+        if (!lastNameKey.empty())
+            SettingsStore().SetText(lastNameKey, name);
+    }
+    if (server.IsOnline())
+        SettingsStore().SetText(hostKey, host);
+    SettingsStore().Flush();
 }
 
 bool Career::IsAway()
@@ -104,9 +87,9 @@ bool Career::HasBegun()
     return IsAway() && !ProfileStore().Has(isNewKey);
 }
 
-bool Career::IsOf(const std::string& server)
+bool Career::IsOf(const std::string& host)
 {
-    return IsOfServer(FolderOfCopyInUse(), server);
+    return FolderOfCopyInUse() == FolderNamed(CryptUtils::CalcMD5(host));
 }
 
 void Career::NoteTold()

@@ -213,6 +213,11 @@ void Protocol::OnInitializeSuccess(size_t configServerIndex, ServerConfigRespons
     cdnMetaImagesPath = m_config.cdnRoot + ReplaceMetaFileName(m_config.imagesFilePath);
     cdnMetaLocalizationPath = m_config.cdnRoot + ReplaceMetaFileName(m_config.localizationFilePath);
     cdnMetaCarCustomizationPath = m_config.cdnRoot + ReplaceMetaFileName(m_config.carCustomizationFilePath);
+    if (Career::IsAway() && !Career::IsOf(audience()))                 // it was off when the game started, and is another one by now
+    {
+        m_configServerIndex.reset();
+        return OnInitializeError();
+    }
     for (const Waiting& waiting : std::exchange(m_initializedActions, {}))
         if (waiting.action)
             waiting.action();
@@ -253,13 +258,15 @@ std::string Protocol::GetConnectedServerName() const
     return path.substr(path.find("://") + 3);
 }
 
-// A server with rules of its own may lead on to somebody else's. There the player gets another account for that career, or it would take
-// the place of the one that he has.
+// Whoever serves the content has a part in it, or he could lead on to somebody else's server and change the game there.
 std::string Protocol::audience() const
 {
     if (isOwnServer || !m_configServerIndex)
         return "";
-    return !Career::IsAway() || Career::IsOf(m_config.server) ? m_config.server : m_config.server + " by way of " + NamedServers();
+    const std::string lists[] = {cdnMetaDatabasePath, cdnMetaCommonPath, cdnMetaStagesPath, cdnMetaImagesPath, cdnMetaLocalizationPath,
+                                 cdnMetaCarCustomizationPath};
+    const bool servesAll = std::ranges::all_of(lists, [root = WithBasePath("/")](const std::string& list) { return list.starts_with(root); });
+    return servesAll ? m_config.server : m_config.server + " by way of " + NamedServers();
 }
 
 bool Protocol::IsTokenOfServer(std::string_view svLoginToken) const

@@ -55,7 +55,7 @@ public:
 
     // The connection
     bool HasServer() const { return !m_configPathes.empty(); }         // to be tried, that is
-    virtual bool IsOnline() { return m_state == InitializeState::Success; }
+    virtual bool IsOnline() const { return m_state == InitializeState::Success; }
     virtual bool IsConnectingInProgress() { return m_state == InitializeState::Process; }
     virtual bool IsInternetReachable() { return IsOnline(); }          // the server has been reached in this run
     void SetInitializeState(InitializeState state) { m_state = state; }
@@ -67,7 +67,8 @@ public:
     bool IsTokenOfServer(std::string_view svLoginToken) const;         // not to be trusted with whom it may be sent to: audience() is
     const std::string& ServerId() const { return m_config.tokenPrefix; }       // wherever it may move; empty until connected
 
-    // Whom secrets and login tokens are for: the server's address, or nothing for the game's own, whose port changes.
+    // Whom secrets and login tokens are for, whatever the player calls him: the server's address, and who serves its content, if that is
+    // another. Nothing for the game's own, whose port changes.
     std::string audience() const;
     bool isOwnServer = false;                          // inside this program, where no stranger reads along
     std::string WithBasePath(std::string_view path) const { return m_config.server + std::string(path); }

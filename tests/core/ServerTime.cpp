@@ -25,7 +25,7 @@ struct FakeServer : Protocol
     FakeServer() { current = this; }
     ~FakeServer() { current = nullptr; }
     bool IsInternetReachable() override { return reachable; }
-    bool IsOnline() override { return online; }
+    bool IsOnline() const override { return online; }
     void GetTime(std::function<void(const WebAnswer&)> next, std::function<void()> error) override
     {
         ++asked;

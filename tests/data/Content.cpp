@@ -242,7 +242,7 @@ TEST_CASE_FIXTURE(Content, "each server has its content to itself, and where the
 {
     const auto visit = [this](const char* name, size_t bytes)
     {
-        ContentCache::servers = name;
+        ContentCache::host = name;
         REQUIRE(WriteFileWhole(ContentCache::Folder() / "Common/a", ""));
         std::filesystem::resize_file(ContentCache::Folder() / "Common/a", bytes);      // takes no room
         ContentCache::MakeRoom();
@@ -252,7 +252,7 @@ TEST_CASE_FIXTURE(Content, "each server has its content to itself, and where the
         std::string names;
         for (const char* name : {"a", "b", "c"})
         {
-            ContentCache::servers = name;
+            ContentCache::host = name;
             names += std::filesystem::exists(ContentCache::Folder()) ? name : "";
         }
         return names;
@@ -268,7 +268,7 @@ TEST_CASE_FIXTURE(Content, "each server has its content to itself, and where the
     CHECK(known() == "b");
     visit("b", 5 * half);                              // it may send a kind of content at each start, and the others never again
     CHECK(known() == "");
-    ContentCache::servers = "";
+    ContentCache::host = "";
 }
 
 TEST_CASE_FIXTURE(Content, "a server cannot fill the disk")
@@ -307,7 +307,7 @@ TEST_CASE_FIXTURE(Content, "the game begins with an update of all that its serve
     {
         int framesLeft = 3;
         bool IsConnectingInProgress() override { return framesLeft-- > 0; }
-        bool IsOnline() override { return framesLeft < 0; }
+        bool IsOnline() const override { return framesLeft < 0; }
     } game;
     const std::pair<const char*, std::string*> lists[] = {
         {"Database", &game.cdnMetaDatabasePath},         {"Common", &game.cdnMetaCommonPath},
@@ -340,33 +340,31 @@ TEST_CASE_FIXTURE(Content, "the game begins with an update of all that its serve
 
 TEST_CASE_FIXTURE(Content, "an update that breaks off leaves nothing in force that another server has said")
 {
-    struct Named : Protocol
+    const auto visit = [this](const std::string& address)
     {
-        explicit Named(const std::string& address) : Protocol({address}, [address](WebRequest request, WebCallback callback)
+        Protocol game({address}, [&](WebRequest request, WebCallback callback)
         {
-            return request.url.starts_with(address) ? WebCall() : ::Send(std::move(request), std::move(callback));
-        }) {}
-        bool IsConnectingInProgress() override { return false; }
-        bool IsOnline() override { return true; }
-    };
-    const auto visit = [this](const char* address)
-    {
-        Named game(address);
-        game.cdnMetaDatabasePath = server.Url("/Database");
-        game.cdnMetaCommonPath = server.Url("/Common");
+            if (!request.url.starts_with(address))
+                return ::Send(std::move(request), std::move(callback));
+            callback({.result = WebResult::Answered, .status = 200,
+                      .body = fmt::format(R"({{"server":"{}","cdnRoot":"{}","dictionaryFilePath":"Database","commonFilePath":"Common"}})",
+                                          address, server.Url("/"))});
+            return WebCall();
+        });
+        for (; game.IsConnectingInProgress(); clocks.realTime += 1)
+            RunFrame();
         Protocol::current = &game;
-        ContentCache::servers = address;
         UpdateContent([](float) {});
         Protocol::current = nullptr;
         return Cached("Database") + ", " + Cached("Common");
     };
     List("Database", File("a.json", "his"));
     List("Common", File("b.json", "his"));
-    CHECK(visit("https://stranger.example") == "a=his, b=his");
+    CHECK(visit("http://localhost:1") == "a=his, b=his");
     pages["/Common"] = WebServer::Page("", "500 Internal Server Error");
-    CHECK(visit("https://stranger.example") == "a=his, b=his");
-    CHECK(visit("https://friend.example") == "a=his, ");
-    ContentCache::servers = "";
+    CHECK(visit("http://localhost:1") == "a=his, b=his");
+    CHECK(visit("http://localhost:2") == "a=his, ");
+    ContentCache::host = "";
 }
 
 TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built in, and a damaged piece does not")

@@ -266,6 +266,7 @@ TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server replaces no career 
     });
     playAt(server.address(), 777, 777);
     CHECK(errors == 0);
+    network.forge = {};                                // the game ends later than what it names
 }
 
 TEST_CASE_FIXTURE(Guest, "who leads on to another server with rules of his own gets at nothing there")
@@ -291,17 +292,17 @@ TEST_CASE_FIXTURE(Guest, "who leads on to another server with rules of his own g
         for (size_t at = 0; !lead.empty() && (at = answer.find(lead + thief.address(), at)) != answer.npos; ++at)
             answer.replace(at + lead.size(), thief.address().size(), server.address());
     };
-    int coins = 777;
-    for (const char* claim : {"", "\"server\":\"", "\""})       // nothing, accounts, content too
-    {
-        CAPTURE(claim);
-        lead = claim;
-        playAt(thief.address(), true, coins, 0);
-        CHECK((Protocol::GetProtocol().WithBasePath("") == server.address()) == !lead.empty());
-        coins = 0;
-        playAt(server.address(), false, 777, 777);
-    }
+    playAt(thief.address(), true, 777, 0);
+    playAt(server.address(), false, 777, 777);
+    lead = "\"server\":\"";                           // he keeps the content to himself
+    playAt(thief.address(), true, 0, 0);
+    CHECK(Protocol::GetProtocol().WithBasePath("") == server.address());
+    playAt(server.address(), false, 777, 777);
+    lead = "\"";                                       // all of it is the other one's
+    playAt(thief.address(), false, 777, 777);
+    playAt(server.address(), false, 777, 777);
     CHECK(errors == 0);
+    network.forge = {};                                // the game ends later than what it names
 }
 
 TEST_CASE_FIXTURE(Guest, "who leads on to a friend's server, then makes the rules himself, then leads on again gets at nothing there")
@@ -331,10 +332,11 @@ TEST_CASE_FIXTURE(Guest, "who leads on to a friend's server, then makes the rule
     playAt(server.address(), false, wallet().totalSoft(), 777);
     playAt(thief.address(), true, 777, 777);
     playAt(thief.address(), false, 777, 0);
-    playAt(thief.address(), true, 0, 0);
+    playAt(thief.address(), true, 777, 777);
     playAt(fmt::format("http://LocalHost:{}", server.port()), false, 777, 777);
     playAt(server.address(), false, 777, 777);
     CHECK(errors == 0);
+    network.forge = {};                                // the game ends later than what it names
 }
 
 TEST_CASE_FIXTURE(Guest, "whatever name of a server he types, and whatever it serves, he keeps his account there")

@@ -234,10 +234,11 @@ TEST_CASE("a car and the money paid for it are never stored apart")
     CHECK(mostCars >= 60);
 }
 
-// Wherever it says that it is.
-static WebCall AnswerAsServerOfFriends(const WebRequest&, const WebCallback& callback)
+// Under whatever address it is asked.
+static WebCall AnswerAsServerOfFriends(const WebRequest& request, const WebCallback& callback)
 {
-    callback({.result = WebResult::Answered, .status = 200, .body = R"({"server":"https://game.example","tokenPrefix":"friends"})"});
+    const std::string address = request.url.substr(0, request.url.find('/', 8));
+    callback({.result = WebResult::Answered, .status = 200, .body = fmt::format(R"({{"server":"{}","tokenPrefix":"friends"}})", address)});
     return WebCall();
 }
 

@@ -1,5 +1,7 @@
 #include "playtester/Haste.h"
 #include "core/Service.h"
+#include "economy/items/Inventory.h"
+#include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/input/Input.h"
 #include "flow/ScreenSample.h"
@@ -39,7 +41,8 @@ public:
 private:
     Wealth Count() const
     {
-        return {MoneyManager::main().totalSoft(), MoneyManager::main().totalHard(), Belongings().things,
+        const int64_t things = Belongings().things - Service<Inventory>().GetCount(InventoryIDs::FUEL);    // he tanks those
+        return {MoneyManager::main().totalSoft(), MoneyManager::main().totalHard(), things,
                 Service<TimedEventManager>().moneyManager.totalHard(), -m_payments};
     }
 

@@ -38,7 +38,7 @@ static std::filesystem::path FolderOfVersion()
 
 std::filesystem::path ContentCache::Folder()
 {
-    return FolderOfVersion() / CryptUtils::CalcMD5(servers);
+    return FolderOfVersion() / CryptUtils::CalcMD5(host);
 }
 
 std::optional<std::filesystem::path> ContentCache::PathOf(std::string_view tag, std::string_view name)

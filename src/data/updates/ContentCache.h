@@ -13,8 +13,8 @@ struct ContentCache
 {
     static constexpr std::string_view kinds[] = {"Database", "Common", "Stages", "Images", "Localization", "CarCustomization"};
 
-    // Whose content counts: Protocol::NamedServers. Each has a folder of its own, so nobody else's is ever in force.
-    static inline std::string servers;
+    // Whose content counts: Career::HostOf. Each has a folder of its own, so nobody else's is ever in force.
+    static inline std::string host;
     static constexpr const char* onlyBuiltIn = "none";
 
     static constexpr size_t MostBytes = 20'971'520;    // of a file
@@ -22,14 +22,14 @@ struct ContentCache
     static constexpr size_t mostBytesOfOne = 2 * mostBytesOfAll;       // in use: its old files stay until the new ones are whole
     static constexpr size_t bytesOfEntry = 4096;       // that even an empty file takes of the disk
 
-    static std::filesystem::path Folder();             // of those servers, for this version of the game
+    static std::filesystem::path Folder();             // of that host, for this version of the game
     static std::optional<std::filesystem::path> PathOf(std::string_view tag, std::string_view name);   // nothing for a name that leads elsewhere
     static std::string Read(std::string_view tag, std::string_view name);
     static std::string Encode(std::string_view bytes); // as the cache's files are
     static std::string Decode(std::string_view bytes);
     static bool ChangesRules();                        // there is some of theirs that does more than close the server
     static void RemoveOldSaves();                      // of other versions
-    static void MakeRoom();                            // where all servers together have too much, those go that were visited longest ago
+    static void MakeRoom();                            // where all hosts together have too much, those go that were visited longest ago
     static void RemoveAllSaves();
 };
 

@@ -9,6 +9,7 @@
 #include "engine/web/Web.h"
 #include "foundation/CryptUtils.h"
 #include "foundation/FileUtils.h"
+#include "persistence/Career.h"
 #include "persistence/Protocol.h"
 #include <set>
 
@@ -170,6 +171,7 @@ Task CDNController::AskServerAndRun()
         co_await NextFrame();
     if (server.IsOnline())
     {
+        ContentCache::host = Career::HostOf(server);
         m_lists = {{"Database", server.cdnMetaDatabasePath},         {"Common", server.cdnMetaCommonPath},
                    {"Stages", server.cdnMetaStagesPath},             {"Localization", server.cdnMetaLocalizationPath},
                    {"CarCustomization", server.cdnMetaCarCustomizationPath}, {"Images", server.cdnMetaImagesPath}};   // the largest last

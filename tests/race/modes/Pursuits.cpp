@@ -3,6 +3,7 @@
 #include "driving/CarHealth.h"
 #include "driving/CarResetToTrack.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/Effects.h"
 #include "engine/sound/Sound.h"
 #include "race/RaceEvents.h"
 #include "race/RaceSummary.h"
@@ -132,6 +133,24 @@ TEST_CASE_FIXTURE(Pursuit, "a rival who gets stuck without the player, or is hit
     rival.baseCar->aiAgent->forceAccel = 0;
     CHECK(RunUntil([&] { return isPutBack; }, 20));
     CHECK(stopped == "");
+}
+
+TEST_CASE_FIXTURE(Pursuit, "a damaged rival's smoke does not hide him from who hunts him")
+{
+    RivalCar& rival = Rival(0);
+    rival.Get<CarHealth>()->SetHealth(1);
+    Run(2);
+    const SceneObject* smoke = rival.object().FindInChildren("engine smoke(Clone)");
+    REQUIRE(smoke);
+    const std::vector<Particle>& puffs = smoke->Get<ParticleSystem>()->particles();
+    const auto hides = [&](const Particle& puff)
+    {
+        constexpr float eyesBehind = 25, eyesAbove = 2.2f, nearby = 1;     // metres
+        const Vector3 place = rival.transform().PointFromWorld(puff.position);
+        return place.z < 0 && place.z > -eyesBehind && Length(Vector2(place.x, place.y - eyesAbove * -place.z / eyesBehind)) < nearby;
+    };
+    CHECK(puffs.size() > 10);
+    CHECK(std::ranges::count_if(puffs, hides) < 10);
 }
 
 TEST_CASE("who is rammed before the start can still be stopped after it")
