@@ -30,7 +30,8 @@ SceneObject& NewShield(SceneObject& screen)
 
 bool BaseContext::shieldsScreensBelow() const
 {
-    return preferredDisplayOrder() == ContextPreferredOrder::ModalWindow || shouldPauseMainRender();
+    const bool fillsWindow = RectOf(object()).anchorMin() == Vector2(0, 0) && RectOf(object()).anchorMax() == Vector2(1, 1);
+    return (fillsWindow && Get<Graphic>()) || preferredDisplayOrder() == ContextPreferredOrder::ModalWindow || shouldPauseMainRender();
 }
 
 void BaseContext::Open(bool isAlone)

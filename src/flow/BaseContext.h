@@ -16,7 +16,7 @@ public:
     virtual ContextPreferredOrder preferredDisplayOrder() const { return ContextPreferredOrder::Default; }
     virtual bool isAnimatedBack() const { return false; }          // the back button calls AnimatedBack
     virtual bool shouldPauseMainRender() const { return false; }   // it covers the scene
-    virtual bool shieldsScreensBelow() const;                      // from pointer and keys; a dialog or a full screen does
+    virtual bool shieldsScreensBelow() const;                      // from pointer and keys; one with a background does, and a dialog
     virtual BackButtonDisplayMode backButtonDisplayMode() const { return BackButtonDisplayMode::DontCare; }
     virtual bool IsBlockingGoingBack(bool isPhysicalKey) { return false; }
     virtual void AnimatedBack() { Back(); }

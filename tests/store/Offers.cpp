@@ -1,6 +1,7 @@
 // Special offers, their banners, and the seller in the garage.
 #include "campaign/screens/WorldMapRootState.h"
 #include "data/tuning/GlobalParams.h"
+#include "economy/EconomyEvents.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/cars/CarTrade.h"
 #include "economy/cars/PlayerCarsSaveData.h"
@@ -252,6 +253,27 @@ TEST_CASE_FIXTURE(KnownOffers, "the seller's pack goes when he fits its parts hi
     fit(3);
     Run(2);
     CHECK(!Shown("minimized"));
+}
+
+TEST_CASE_FIXTURE(KnownOffers, "a part that gets ready while he looks at the garage's other pages brings no offer over them")
+{
+    Service<SalesService>().interrupts = true;
+    Use("garage");
+    Run(1);
+    for (const char* page : {"mechanicsButton", "carList"})
+    {
+        CAPTURE(page);
+        Use(page);
+        Run(1);
+        for (const UpgradeName kind : availableUpgradeNames)
+            Service<UpgradeService>().FastInstallUpgradeForCar(pico, kind, 2);
+        Service<SalesService>().CheckCarPartsOffer(pico);
+        Run(4);
+        CHECK(!CanBePressed("acceptPack"));
+        GoBack();
+        CHECK(RunUntil([] { return CanBePressed("acceptPack"); }, 3));
+        GlobalEventSystem<HidingCarUpgradesEvent>::Raise({});
+    }
 }
 
 TEST_CASE_FIXTURE(KnownOffers, "a pack of parts is offered for one day, once for each car and level")

@@ -59,7 +59,6 @@ public:
     void Link(const DropReward& reward, int subLeagueIndex);
 
     ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::AlwaysOnTop; }
-    bool shieldsScreensBelow() const override { return true; }
 
 private:
     DESCRIBED;
@@ -78,7 +77,6 @@ public:
     void Link(const RestMpSeasonReward& reward);
 
     ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::AlwaysOnTop; }
-    bool shieldsScreensBelow() const override { return true; }
     bool IsBlockingGoingBack(bool) override { return true; }
 
 private:

@@ -11,7 +11,6 @@ class MpSeasonScreen : public BaseContext
 {
 public:
     ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::AlwaysOnTop; }
-    bool shieldsScreensBelow() const override { return true; }
 
 private:
     DESCRIBED;

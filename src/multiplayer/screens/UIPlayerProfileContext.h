@@ -15,7 +15,6 @@ public:
     bool isProfileChanged() const { return m_newIconId != m_linkedIconId || m_playerNameText->text() != m_linkedName; }
 
     ContextPreferredOrder preferredDisplayOrder() const override;
-    bool shieldsScreensBelow() const override { return true; }
     bool IsBlockingGoingBack(bool) override { return m_firstEntry && !m_cross->activeSelf(); }
 
 private:

@@ -11,7 +11,6 @@ public:
     void Link(const StoreItemMetaVask* item);
 
     ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::AlwaysOnTop; }
-    bool shieldsScreensBelow() const override { return true; }
     bool IsBlockingGoingBack(bool) override { return m_subscriptionCard->object().activeSelf() && m_subscriptionCard->IsBlockingGoingBack(); }
     bool TryGoBack() override;
 

@@ -15,7 +15,6 @@ class UIContainerOpeningContext : public BaseContext
 {
 public:
     ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::AlwaysOnTop; }
-    bool shieldsScreensBelow() const override { return true; }
     bool IsBlockingGoingBack(bool) override { return !m_close->activeSelf(); }         // while the cards come
 
     void LinkAndOpen(const ContainerMetaVask& container, bool openAll = false)     // true: one show for all that are held
