@@ -265,8 +265,9 @@ SyncManager::Newer SyncManager::FindNewer(const SyncData& copy) const
         return hasCopyMore && !hasOwnMore ? servers : Own;
     if (!hasOwnMore && !hasCopyMore)
         return servers;
-    const bool isPlayedOnBoth = OwnTimes().HasBeenSameAs(copy.lastPlayed);             // else one is new or was repaired
-    return isPlayedOnBoth || (hasOwnMore && hasCopyMore) ? Both : hasOwnMore ? Own : servers;
+    // Else one is new or was repaired; or the career came along from elsewhere, where a stranger may have given it all that it has more.
+    const bool isPlayedOnBoth = OwnTimes().HasBeenSameAs(copy.lastPlayed);
+    return isPlayedOnBoth || (hasOwnMore && (hasCopyMore || Career::HasBegun())) ? Both : hasOwnMore ? Own : servers;
 }
 
 void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer)

@@ -233,6 +233,9 @@ TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server gets at nothing of 
 
 TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server replaces no career that he has there from his other computer")
 {
+    bool givesMore = false;
+    SUBCASE("by one that has less") {}
+    SUBCASE("by one that has more of everything") { givesMore = true; }
     const TemporaryFolder thiefData, otherComputers;
     const ServerProgram thief(thiefData.path);
     for (const std::filesystem::path& folder : {content(), thiefData / "content"})
@@ -256,7 +259,11 @@ TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server replaces no career 
     playAt(server.address(), wallet().totalSoft(), 777);
     claimed = Protocol::GetProtocol().ServerId();
     playAt(thief.address(), 777, 0);
-    playAt(thief.address(), 0, 0, [&]
+    if (givesMore)
+        BecomeRich();
+    const int coins = wallet().totalSoft();
+    ChangeCoins(coins);
+    playAt(thief.address(), coins, coins, [&]
     {
         CloseStores();
         std::filesystem::rename(data.path, otherComputers / "desk");
@@ -264,6 +271,15 @@ TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server replaces no career 
         std::filesystem::copy(otherComputers / "desk/signin", data / "signin");
         OpenStores(data.path);
     });
+    if (givesMore)
+    {
+        SetServer(server.address());
+        Customer::Restart(60);
+        Run(1);
+        REQUIRE(IsOpen("UISyncSelectProgressModalPanel"));
+        Press("keepServer");
+        Press("ok");                                   // that one has less
+    }
     playAt(server.address(), 777, 777);
     CHECK(errors == 0);
     network.forge = {};                                // the game ends later than what it names
