@@ -89,7 +89,8 @@ bool Career::HasBegun()
 
 bool Career::IsOf(const std::string& host)
 {
-    return FolderOfCopyInUse() == FolderNamed(CryptUtils::CalcMD5(host));
+    const std::filesystem::path folder = FolderNamed(CryptUtils::CalcMD5(host));
+    return IsAway() ? FolderOfCopyInUse() == folder : !HasBegunIn(folder);
 }
 
 void Career::NoteTold()

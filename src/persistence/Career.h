@@ -11,7 +11,7 @@ namespace Career
 void Choose(const Protocol& server, bool hasOne = false);
 bool IsAway();                                         // from home, for the rest of this run
 bool HasBegun();                                       // away, and he has been told: until then it is still the one of home
-bool IsOf(const std::string& host);                    // away, and with that one
+bool IsOf(const std::string& host);                    // the one in use is what he has with that host
 std::string HostOf(const Protocol& server);            // under whose name content and careers go: Protocol::audience, also while it is off
 void NoteTold();                                       // the player has read that this one stays here
 std::filesystem::path Folder();                        // for files that belong to the career, such as ghosts and photographs

@@ -1,5 +1,6 @@
 #include "persistence/Protocol.h"
 #include "account/Account.h"
+#include "core/Service.h"
 #include "core/Waits.h"
 #include "data/GameVersion.h"
 #include "data/texts/LocDB.h"
@@ -11,6 +12,7 @@
 #include "engine/web/ThisMachine.h"
 #include "foundation/FileUtils.h"
 #include "persistence/Career.h"
+#include "persistence/Persistence.h"
 #include <random>
 
 std::string NewRequestId()
@@ -213,7 +215,8 @@ void Protocol::OnInitializeSuccess(size_t configServerIndex, ServerConfigRespons
     cdnMetaImagesPath = m_config.cdnRoot + ReplaceMetaFileName(m_config.imagesFilePath);
     cdnMetaLocalizationPath = m_config.cdnRoot + ReplaceMetaFileName(m_config.localizationFilePath);
     cdnMetaCarCustomizationPath = m_config.cdnRoot + ReplaceMetaFileName(m_config.carCustomizationFilePath);
-    if (Career::IsAway() && !Career::IsOf(audience()))                 // it was off when the game started, and is another one by now
+    const bool hasChosen = Career::IsAway() || DependencyInjector::Resolve<SaveDataProxy>();
+    if (hasChosen && !Career::IsOf(audience()))        // it was off when the game started, and is another one by now
     {
         m_configServerIndex.reset();
         return OnInitializeError();

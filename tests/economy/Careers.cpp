@@ -532,3 +532,32 @@ TEST_CASE_FIXTURE(Guest, "no served text pushes a price off its card, and no ser
     for (const char* name : {"#shop_soft_1", "#shop_soft_2"})
         CHECK(LocDB::Get(name).find("Free") == std::string::npos);
 }
+
+TEST_CASE_FIXTURE(Guest, "who comes by a name that the game doesn't know, while the server is slow, keeps what only this computer has of his career")
+{
+    const auto play = [this](int coinsBefore, int coins)
+    {
+        Customer::Restart(60);
+        Run(1);
+        CHECK(wallet().totalSoft() == coinsBefore);
+        Career::NoteTold();
+        Type("rightShift");                            // he does it himself
+        ChangeCoins(coins);
+    };
+    const int first = wallet().totalSoft();
+    Serve("NitroSetupMeta", [](Rows&) {});
+    SetServer(server.address());
+    play(first, 777);
+    network.Break(Trouble::Gone);                      // for an evening
+    play(777, 999);
+    network.Mend();
+    network.slowSeconds = 7;
+    network.Break(Trouble::Slow, Requests::CONFIG_SUB_PATH.data(), 1);
+    SetServer(fmt::format("http://LocalHost:{}", server.port()));
+    play(first, first);
+    network.Mend();
+    play(999, 999);
+    SetServer(server.address());
+    play(999, 999);
+    CHECK(errors == 0);
+}
