@@ -17,7 +17,7 @@ void Transform::Moved()
     if (m_moved)                         // then so has everything below
         return;
     m_moved = true;
-    ++s_moves;
+    m_lastMove = ++s_moves;
     for (SceneObject* child : m_object.children())
         child->transform().Moved();
 }

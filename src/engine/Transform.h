@@ -36,6 +36,7 @@ public:
 
     // Grows whenever any object moves. Who follows objects need not look at them while it stands still.
     static uint32_t Moves() { return s_moves; }
+    uint32_t lastMove() const { return m_lastMove; }  // as long as it stays the same, so does what ToWorld has answered
 
 private:
     friend class SceneObject;
@@ -48,5 +49,6 @@ private:
     Vector3    m_scale{1, 1, 1};
     mutable Matrix4 m_toWorld;
     mutable bool m_moved = true;
+    uint32_t m_lastMove = 0;
     static inline uint32_t s_moves = 0;
 };

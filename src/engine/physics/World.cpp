@@ -1,7 +1,6 @@
 #include "engine/physics/World.h"
 #include "engine/Time.h"
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
-#include <cstring>
 
 namespace
 {
@@ -10,11 +9,11 @@ PhysicsActor& ActorOf(const btCollisionObject& object)
     return *static_cast<PhysicsActor*>(object.getUserPointer());
 }
 
-// Asked of every actor several times a step, and nearly always the bytes are the same, which is the quickest to see.
+// Asked of every actor several times a step.
 bool IsWhereLastSeen(const PhysicsActor& actor)
 {
-    const Matrix4& now = actor.object->transform().ToWorld();
-    return std::memcmp(&now, &actor.seen, sizeof now) == 0 || now == actor.seen;
+    const Transform& transform = actor.object->transform();
+    return transform.lastMove() == actor.seenMove || transform.ToWorld() == actor.seen;
 }
 
 struct PairFilter : btOverlapFilterCallback
@@ -373,7 +372,7 @@ void PhysicsWorld::Place(PhysicsActor& actor, const PhysicsPose& pose)
         body->updateInertiaTensor();
     actor.now = actor.before = pose;
     actor.target.reset();
-    actor.seen = actor.object->transform().ToWorld();
+    actor.See();
     if (actor.bullet->getBroadphaseHandle())
         Bullet()->updateSingleAabb(actor.bullet.get());
 }
@@ -443,7 +442,7 @@ void PhysicsWorld::Shift(Vector3 offset)
         constexpr float rounding = 0.01f;            // metres; ours and the game's sums differ a little far from the origin
         if (Distance(Vector3(actual[3]), Vector3(expected[3])) > rounding)
             continue;                                // it stayed, or went elsewhere: Follow sees to it
-        actor->seen = actual;
+        actor->See();
         for (PhysicsPose* pose : {&actor->now, &actor->before})
             pose->position += offset;
         if (actor->target)
@@ -527,7 +526,7 @@ void PhysicsWorld::WriteBack(PhysicsActor& actor)
 void PhysicsWorld::Show(PhysicsActor& actor, const PhysicsPose& pose)
 {
     actor.object->transform().SetPose(pose.position, pose.rotation);
-    actor.seen = actor.object->transform().ToWorld();
+    actor.See();
 }
 
 void PhysicsWorld::Step()

@@ -28,6 +28,7 @@ struct PhysicsActor
     std::unique_ptr<btCollisionObject> bullet;     // null until it is first put together
 
     Matrix4 seen;                                  // where the object was when it last agreed with the simulation
+    uint32_t seenMove = 0;                         // its last one by then
     PhysicsPose now, before;                          // after the last step and the one before it
     std::optional<PhysicsPose> target;                // of MoveTo
     Vector3 centerOfMass;
@@ -36,6 +37,7 @@ struct PhysicsActor
     Vector3 velocity;                              // when the step began
     btVector3 motion{0, 0, 0};                     // of the centre of mass in this step, metres
 
+    void See() { seen = object->transform().ToWorld(), seenMove = object->transform().lastMove(); }
     btRigidBody* Body() const { return isTrigger || !body ? nullptr : static_cast<btRigidBody*>(bullet.get()); }
     bool IsPushed() const { return Body() && !isKinematic; }
     bool PassesThrough(const PhysicsActor& other) const { return Body() && !body->touchesFixed() && !other.body && !other.isTrigger; }
