@@ -53,6 +53,16 @@ struct Guest : Visitor
         });
     }
 
+    // From now on whoever answers says that he is the server that he plays on now.
+    void LetOthersClaimToBeThis()
+    {
+        network.forge = [claimed = Protocol::GetProtocol().ServerId()](std::string& answer)
+        {
+            if (const size_t at = answer.find("tokenPrefix\":\""); at != answer.npos)
+                answer.replace(at + 14, claimed.size(), claimed);
+        };
+    }
+
     bool IsTold(const char* title) { return RunUntil([title] { return Says("UIModalWindowContext/title", title); }, 2); }
 
 private:
@@ -165,16 +175,12 @@ TEST_CASE_FIXTURE(Guest, "who claims to be another server gets at nothing there"
     SetServer(server.address());                       // which has no content of its own
     Customer::Restart();
     const std::string claimed = Protocol::GetProtocol().ServerId();
+    LetOthersClaimToBeThis();
     wallet().SetSoft(777);
     Run(1);
     const TemporaryFolder thiefData;
     const ServerProgram thief(thiefData.path);
     Serve("NitroSetupMeta", [](Rows&) {}, thiefData / "content");
-    network.forge = [&](std::string& answer)
-    {
-        if (const size_t at = answer.find("tokenPrefix\":\""); at != answer.npos)
-            answer.replace(at + 14, claimed.size(), claimed);
-    };
     SetServer(thief.address());
     Customer::Restart();
     REQUIRE(Career::IsAway());
@@ -215,15 +221,10 @@ TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server gets at nothing of 
     const int first = wallet().totalSoft();
     Serve("NitroSetupMeta", [](Rows&) {});
     playAt(server.address(), first, 777);
-    const std::string claimed = Protocol::GetProtocol().ServerId();
+    LetOthersClaimToBeThis();
     const TemporaryFolder thiefData;
     const ServerProgram thief(thiefData.path);
     Serve("NitroSetupMeta", [](Rows&) {}, thiefData / "content");
-    network.forge = [&](std::string& answer)
-    {
-        if (const size_t at = answer.find("tokenPrefix\":\""); at != answer.npos)
-            answer.replace(at + 14, claimed.size(), claimed);
-    };
     playAt(thief.address(), 777, 0);
     network.forge = {};
     playAt(otherName, 777, 777);
@@ -240,12 +241,6 @@ TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server replaces no career 
     const ServerProgram thief(thiefData.path);
     for (const std::filesystem::path& folder : {content(), thiefData / "content"})
         Serve("NitroSetupMeta", [](Rows&) {}, folder);
-    std::string claimed;
-    network.forge = [&](std::string& answer)
-    {
-        if (const size_t at = answer.find("tokenPrefix\":\""); !claimed.empty() && at != answer.npos)
-            answer.replace(at + 14, claimed.size(), claimed);
-    };
     const auto playAt = [&](const std::string& address, int coinsBefore, int coins, const std::function<void()>& whileAway = {})
     {
         SetServer(address);
@@ -257,7 +252,7 @@ TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server replaces no career 
         ChangeCoins(coins);
     };
     playAt(server.address(), wallet().totalSoft(), 777);
-    claimed = Protocol::GetProtocol().ServerId();
+    LetOthersClaimToBeThis();
     playAt(thief.address(), 777, 0);
     if (givesMore)
         BecomeRich();
@@ -282,7 +277,6 @@ TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server replaces no career 
     }
     playAt(server.address(), 777, 777);
     CHECK(errors == 0);
-    network.forge = {};                                // the game ends later than what it names
 }
 
 TEST_CASE_FIXTURE(Guest, "who leads on to another server with rules of his own gets at nothing there")
