@@ -219,6 +219,7 @@ void Protocol::OnInitializeSuccess(size_t configServerIndex, ServerConfigRespons
     if (hasChosen && !Career::IsOf(audience()))        // it was off when the game started, and is another one by now
     {
         m_configServerIndex.reset();
+        m_whyOffline = "#server_is_another";
         return OnInitializeError();
     }
     for (const Waiting& waiting : std::exchange(m_initializedActions, {}))

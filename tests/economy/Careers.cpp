@@ -549,6 +549,7 @@ TEST_CASE_FIXTURE(Guest, "who comes by a name that the game doesn't know, while 
     network.Break(Trouble::Slow, Requests::CONFIG_SUB_PATH.data(), 1);
     SetServer(fmt::format("http://LocalHost:{}", server.port()));
     play(first, first);
+    CHECK(Protocol::GetProtocol().whyOffline() == "#server_is_another");
     network.Mend();
     play(999, 999);
     SetServer(server.address());
