@@ -65,8 +65,8 @@ void Career::Choose(const Protocol& server, bool hasOne)
         return;
     if (hasOne || ContentCache::ChangesRules() || HasBegunIn(FolderNamed(name)))
     {
-        const bool hasMoved = SettingsStore().GetText(hostKey) != host;
-        GoOnIn(FolderNamed(name), FolderNamed(hasMoved ? SettingsStore().GetText(lastNameKey) : ""));
+        const bool isFirstVisit = SettingsStore().GetText(hostKey) != host;
+        GoOnIn(FolderNamed(name), FolderNamed(isFirstVisit ? SettingsStore().GetText(lastNameKey) : ""));
         if (!ProfileStore().FlushAndWait())            // first, so that whatever is named is there, and whole
             return;
         if (!lastNameKey.empty())
