@@ -103,7 +103,7 @@ void BaseCar::RollOntoWheels(float step)
 {
     constexpr float tipped = 0.6f;                     // height of its up axis: 53 degrees
     constexpr float rate = 4, accel = 25;              // rad/s, rad/s²
-    if (cachedRacerCar || state.up.y > tipped)
+    if ((cachedRacerCar && !cachedCopCar) || state.up.y > tipped)
         return;
     const Vector3 spin = cachedRigidbody->angularVelocity(), way = Cross(state.up, Up);
     const Vector3 axis = Length(way) > 0.2f ? Normalize(way) : state.front * (Dot(spin, state.front) < 0 ? -1.0f : 1.0f);

@@ -25,17 +25,22 @@ TEST_CASE_FIXTURE(SkidPad, "cars that meet head-on spin and slide, but neither s
     }
 }
 
-TEST_CASE_FIXTURE(SkidPad, "traffic that was thrown over rolls back onto its wheels")
+TEST_CASE_FIXTURE(SkidPad, "traffic and police that were thrown over roll back onto their wheels")
 {
     PutOnRoad(0);
-    BaseCar& car = *CarFactory::CreateTrafficCarFromPrefab("Prefabs/Cars/Hatchback");
-    car.object().Send(&ISpawned::OnSpawn);
-    for (const Quaternion& pose : {Euler(0, 0, 180), Euler(0, 0, 90), Euler(-90, 0, 0)})
+    for (const char* name : {"Hatchback", "Police"})
     {
-        CAPTURE(pose.x);
-        CAPTURE(pose.z);
-        car.SetSpawnPosition({0, 2, 200}, pose, {});
-        Frames(int(1.5f / Time::FixedStep));
-        CHECK(car.state.up.y > 0.8f);
+        CAPTURE(name);
+        BaseCar& car = *CarFactory::CreateTrafficCarFromPrefab(std::string("Prefabs/Cars/") + name);
+        car.object().Send(&ISpawned::OnSpawn);
+        for (const Quaternion& pose : {Euler(0, 0, 180), Euler(0, 0, 90), Euler(-90, 0, 0)})
+        {
+            CAPTURE(pose.x);
+            CAPTURE(pose.z);
+            car.SetSpawnPosition({0, 2, 200}, pose, {});
+            Frames(int(1.5f / Time::FixedStep));
+            CHECK(car.state.up.y > 0.8f);
+        }
+        DestroyNow(car.object());
     }
 }

@@ -49,22 +49,28 @@ TEST_CASE_FIXTURE(Pursuit, "the last rival that is stopped wins the pursuit, by 
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(Pursuit, "who lies on his roof in a pursuit is out")
+TEST_CASE("who lies on his roof in a pursuit is out, police or not")
 {
     const auto throwOver = [](BaseCar& car)
     {
         const Transform& place = car.transform();
         car.SetSpawnPosition(place.position() + Up, place.rotation() * Euler(0, 0, 180), {});
     };
-    player().baseCar->aiAgent->forceBrake = 1;         // he comes nowhere near
-    player().baseCar->aiAgent->forceAccel = 0;
-    Run(8);
-    throwOver(*Rival(2).baseCar);
-    CHECK(RunUntil([this] { return stopped == "N"; }, 6));
-    throwOver(*player().baseCar);
-    REQUIRE(Ends(7));
-    CHECK(WhyRaceIsLost() == LocDB::Get("#ui_race_lost_roof"));
-    CHECK(stopped == "N");
+    for (const StageType kind : {StageType::Elimination, StageType::Police})
+    {
+        INFO(ToString(kind));
+        Pursuit run(kind);
+        BaseCar& player = *run.player().baseCar;
+        player.aiAgent->forceBrake = 1;                // he comes nowhere near
+        player.aiAgent->forceAccel = 0;
+        run.Run(8);
+        throwOver(*run.Rival(2).baseCar);
+        CHECK(run.RunUntil([&] { return run.stopped == "N"; }, 6));
+        throwOver(player);
+        REQUIRE(run.Ends(7));
+        CHECK(WhyRaceIsLost() == LocDB::Get("#ui_race_lost_roof"));
+        CHECK(run.stopped == "N");
+    }
 }
 
 TEST_CASE_FIXTURE(Pursuit, "a pursuit is lost")
