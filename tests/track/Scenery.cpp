@@ -46,6 +46,16 @@ TEST_CASE("things are put on the very triangles that cars drive on")
     }
 }
 
+TEST_CASE("no car drives below a bridge, where it would come up through the road")
+{
+    for (const char* name : TrackSegmentList::seasonNames)
+    {
+        const auto season = LoadResource<SeasonRecipe>(std::string("Prefabs/TrackSegments/") + name);
+        for (const PieceRecipe& piece : season->pieces)
+            CHECK_MESSAGE((piece.water != 0 || !piece.isBridge), piece.name, " has dry land below its road");
+    }
+}
+
 TEST_CASE("one variant of a piece stands, and drivers hear of what is solid on the road")
 {
     SeasonRecipe season{.groundAt = {-0.6f, 20}, .groundHeights = {-0.1f, 0}};

@@ -165,7 +165,7 @@ struct PieceRecipe
                                                // left and right are the same. Levels lay them one after the other
     float roughness = 0.4f;                    // metres of humps in the ground
     RailKind leftRail = RailKind::None, rightRail = RailKind::None;
-    bool isBridge = false;                     // the ground goes on below the road
+    bool isBridge = false;                     // the ground goes on below the road: over water only, or cars come up through it
     float water = 0;                           // height of a lake or river, where the ground lies lower; 0: none
     bool hasCommonThings = true;
     bool useAsBackSegment = false;             // lies behind the start of written plans; without one the season's first does
