@@ -75,8 +75,8 @@ void CurveBasedRubberBandingNeo::Update()
         return car.positionOnTrack->pos2dZ + car.lengthFront() + car.positionOnTrack->speed2dZ * Tuning().prediction;
     };
     const BaseCar& own = *m_car.baseCar;
-    const bool isWonByPlace = Info(RaceContextData::lastStageType()).isWonByPlace;
-    if (isWonByPlace)
+    const bool isWonByPlace = Info(RaceContextData::lastStageType()).isWonByPlace, isHunted = m_car.Get<CarHealth>() != nullptr;
+    if (isWonByPlace || isHunted)
         WatchEffort(*player->baseCar);
     const float progress = RaceGameCtx::instance->raceManager->GetRaceProgress(m_car);
     const float lead = predictedFront(own) - predictedFront(*player->baseCar);
@@ -84,7 +84,7 @@ void CurveBasedRubberBandingNeo::Update()
     const float planned = m_targetCurve.Evaluate(progress * m_targetCurve.LastTime()) - GetForgiven() + GetWasted();
     if (isWonByPlace)
         WatchChances(lead);
-    const float behindPlan = GetBehindPlan(planned, lead, faster, m_car.Get<CarHealth>() != nullptr);
+    const float behindPlan = GetBehindPlan(planned, lead, faster, isHunted);
 
     if (Tuning().throttleCorrectionEnabled)
         CorrectThrottle(behindPlan, progress);
@@ -94,7 +94,7 @@ void CurveBasedRubberBandingNeo::Update()
         ControlNitro(behindPlan);
     if (isWonByPlace)
         m_waits ? WaitFor(lead) : CatchUp(behindPlan, lead - std::max(planned - fairPlan, 0.0f));
-    else if (m_car.Get<CarHealth>())
+    else if (isHunted)
         LetHunterCome(lead);
     if (!Plotted.HasSubscribers())
         return;
@@ -231,14 +231,14 @@ void CurveBasedRubberBandingNeo::WaitFor(float lead)
     SetPower(lead > near ? leisurely : 1);
 }
 
-// Out of sight it crawls along with the traffic, so that a hunter who has crashed is back soon. Who is further behind has given up,
-// and it drives to the finish at its own pace.
+// Out of sight it crawls along with the traffic, so that a hunter who has crashed is back soon. From who does not try it flees.
 void CurveBasedRubberBandingNeo::LetHunterCome(float lead)
 {
-    constexpr float outOfSight = 150, givenUp = 1500;  // metres
+    constexpr float outOfSight = 150;                  // metres
     constexpr float heldUp = 16;                       // m/s
-    m_patience = lead < givenUp ? 1 : 0;
-    m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight && lead < givenUp ? SlowDownTo(heldUp) : 0;
+    constexpr float fleeing = 2.5f;                    // times its power
+    m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight && m_patience > 0 ? SlowDownTo(heldUp) : 0;
+    SetPower(Lerp(fleeing, 1, m_patience));
 }
 
 // On an open road a stab at the brake would look silly.

@@ -7,6 +7,7 @@
 #include "engine/sound/Sound.h"
 #include "race/RaceEvents.h"
 #include "race/RaceSummary.h"
+#include "race/StandInDriver.h"
 #include "race/WholeRace.h"
 #include "raceui/RaceTexts.h"
 #include <doctest/doctest.h>
@@ -85,6 +86,11 @@ TEST_CASE_FIXTURE(Pursuit, "a pursuit is lost")
     {
         player().baseCar->aiAgent->forceBrake = 1;
         player().baseCar->aiAgent->forceAccel = 0;
+    }
+    SUBCASE("by following them at leisure")
+    {
+        player().Get<StandInDriver>()->usesNitro = false;
+        player().baseCar->aiAgent->maxThrottle = 0.6f;
     }
     SUBCASE("by being at the line before them")
     {
