@@ -11,7 +11,8 @@
 #include "services/UserProfileSaveData.h"
 
 DESCRIBE(MultiplayerSaveData, STORED_AS("SaveData.MultiplayerSaveData"), BASE(SaveDataBase), FIELD(facebookAvatarUploaded),
-         FIELD(firstEntry), FIELD(facebookLoginAttempts), FIELD(carId), FIELD(claimedSeason), FIELD(unpaidRace));
+         FIELD(firstEntry), FIELD(facebookLoginAttempts), FIELD(carId), FIELD(chosenCarId), FIELD(claimedSeason),
+         FIELD(unpaidRace));
 
 MultiplayerSaveData& MultiplayerSaveData::Get()
 {
@@ -42,6 +43,12 @@ void MultiplayerSaveData::SetSelectedCar(int id)
         Save();
 }
 
+void MultiplayerSaveData::SetChosenCar(int id)
+{
+    if (std::exchange(chosenCarId, id) != id)
+        Save();
+}
+
 void MultiplayerSaveData::SetClaimedSeason(int id)
 {
     claimedSeason = id;
@@ -60,7 +67,7 @@ void MpUserProfile::Load()
 {
     LogInfo("[MP] MPUserPlayerInfo Load! ");
     isPlayer = true;
-    SetCar(MultiplayerSaveData::Get().carId);
+    TakeCar(MultiplayerSaveData::Get().carId);
     facebookAvatar = MultiplayerAvatars::CreateAvatarSprite(FileUtils::LoadBytesFromFile(GetFolders().data / FACEBOOK_FILE_PATH));
 }
 
@@ -71,7 +78,7 @@ void MpUserProfile::LoadFrom(const RestMpLobbyResult& lobby, bool force)
     m_disabledCarsList = manager.seasonConfig ? manager.seasonConfig->disabledCarsList : std::vector<int>();
     m_knowsLimits = manager.leagueConfig.has_value();
     maxCarClass = manager.leagueConfig ? manager.leagueConfig->maxCarClass : 1;
-    SetCar(MultiplayerSaveData::Get().carId);
+    TakeCar(MultiplayerSaveData::Get().carId);
 
     name = lobby.name;
     playerId = lobby.playerId.empty() ? Record<UserProfileSaveData>().svUserId.value_or("") : lobby.playerId;
@@ -103,6 +110,17 @@ bool MpUserProfile::MayRace() const
 }
 
 void MpUserProfile::SetCar(int newCarId)
+{
+    MultiplayerSaveData::Get().SetChosenCar(newCarId);
+    TakeCar(newCarId);
+}
+
+bool MpUserProfile::HasChosenCar() const
+{
+    return carId() == MultiplayerSaveData::Get().chosenCarId;
+}
+
+void MpUserProfile::TakeCar(int newCarId)
 {
     if (!CarServiceManager::IsCarOwned(newCarId))
         newCarId = CarUtils::GetFirstOwnedCarId();

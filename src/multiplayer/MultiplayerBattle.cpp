@@ -333,9 +333,9 @@ std::shared_ptr<StageMetaWrapper> MultiplayerMetaWrapper::Create()
 
 void MultiplayerMetaWrapper::StartRace(StageMetaWrapper& race)
 {
-    const int carId = Service<MultiplayerManager>().playerProfile().carId();
+    const MpUserProfile& player = Service<MultiplayerManager>().playerProfile();
     RaceContextData::RememberRace(race.shared_from_this(), CampaignsIds::MULTIPLAYER);
-    CarSelection::SetRaceSelectedCarId(carId);
-    race.OnStartRace(carId);
+    CarSelection::SetRaceSelectedCarId(player.carId(), !player.HasChosenCar());
+    race.OnStartRace(player.carId());
     LoadChosenRace();
 }

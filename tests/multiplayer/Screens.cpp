@@ -25,6 +25,7 @@
 #include "persistence/server/Requests.h"
 #include "playtester/Widgets.h"
 #include "race/modes/MultiplayerRace.h"
+#include "raceui/RaceFlow.h"
 #include "services/UserProfileSaveData.h"
 
 namespace
@@ -281,6 +282,20 @@ TEST_CASE_FIXTURE(LobbyVisitor, "the league remembers its car, and a race in it 
     Tap("back");
     REQUIRE(RunUntil<WorldMapState>(5));
     CHECK(CarSelection::GetRaceSelectedCarId() == leagueCar);
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "a car that the league takes by itself replaces none that he has chosen")
+{
+    const int storyCar = 37, leagueCar = 36;
+    CarServiceManager::TrySetCarPurchased(storyCar, true);
+    CarSelection::SetRaceSelectedCarId(storyCar);
+    EnterLobby();
+    Tap("start");
+    REQUIRE(RunUntil<RacePlayState>(30));
+    CHECK(RaceGameCtx::SafeGetPlayerCar()->meta->id() == leagueCar);
+    LeaveRace();
+    REQUIRE(RunUntil<WorldMapState>(60));
+    CHECK(CarSelection::GetRaceSelectedCarId() == storyCar);
 }
 
 TEST_CASE_FIXTURE(LobbyVisitor, "who has no car for his league hears it before the start, and gets one there")
