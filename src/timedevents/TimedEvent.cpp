@@ -7,6 +7,7 @@
 #include "economy/cars/CarServiceManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Log.h"
+#include "persistence/Career.h"
 #include "store/Store.h"
 #include "timedevents/TimedEventsEvents.h"
 
@@ -266,7 +267,7 @@ bool TimedEvent::HasAnyAvailableCarUpgrade() const
 
 std::shared_ptr<const StoreItemMetaVask> TimedEvent::GetEndedOffer() const
 {
-    if (currentProgress > 99 || (meta && currentDay < meta->endedOfferMinDay))
+    if (currentProgress > 99 || (meta && currentDay < meta->endedOfferMinDay) || Career::IsAway())
         return nullptr;
     return TimedEventUtils::GetOfferByCar(carId());
 }

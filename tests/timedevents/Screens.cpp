@@ -3,6 +3,7 @@
 #include "campaign/CampaignEvents.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/device/LocalServices.h"
+#include "playtester/Career.h"
 #include "race/RaceManager.h"
 #include "raceui/RaceStates.h"
 #include "server/GameServer.h"
@@ -450,6 +451,7 @@ TEST_CASE_FIXTURE(EventVisitor, "an event that runs out offers its car to one wh
 
     bool buys = false;
     SUBCASE("he refuses") { Tap("closeButton"); }
+    SUBCASE("he only wants to get on") { Career(*this, 1).GoToMap(); }
     SUBCASE("he buys it")
     {
         buys = true;

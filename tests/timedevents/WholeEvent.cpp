@@ -2,6 +2,7 @@
 #include "app/ServerLink.h"
 #include "economy/Economy.h"
 #include "economy/cars/CarServiceManager.h"
+#include "engine/stores/Preferences.h"
 #include "garage/Garage.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
@@ -10,6 +11,7 @@
 #include "services/PlatformServices.h"
 #include "store/PurchaseMetaInfo.h"
 #include "store/Store.h"
+#include "support/Folder.h"
 #include "timedevents/EventPlayer.h"
 #include "timedevents/TimedEventSaveData.h"
 #include "timedevents/TimedEventStageMetaWrapper.h"
@@ -213,6 +215,10 @@ TEST_CASE("an event that runs out pays for the days that were completed, and off
         REQUIRE(bool(offer) == c.isOffered);
         if (!offer)
             continue;
+        const TemporaryFolder career;
+        UseCopyOfProfile(career.path);                 // as on a server with content of its own
+        CHECK(!ended->GetEndedOffer());
+        UseCopyOfProfile({});
         CHECK(offer->carId == player.aurora);
         CHECK(PurchaseService::FindStoreItem(offer->storeItemId)->carId == -1);
         CHECK(ShopManager::OnBoughtItem({offer.get(), PurchaseMetaInfo::Create(player.aurora, 2, ended->carProfile)}));

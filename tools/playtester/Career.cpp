@@ -181,6 +181,11 @@ void Career::GoOnUntil(const std::function<bool()>& isThere)
             m_game.TryPress("closeOffer");
         else if (Driver::IsOpen("UIAppRatingContext") && CanBePressed("cancel"))       // so does this, and a star has the focus
             Press("cancel");
+        else if (Driver::IsOpen("UITimedEventEndedOfferContext") && CanBePressed("closeButton"))       // it asks once more
+        {
+            Press("closeButton");
+            Press("ok");
+        }
         else if (States::IsCurrent<RaceResultState>() && CanBePressed("leave"))
             Press("leave");
         else if (Economy::ownedCarsCount() == 0 && CanBePressed("confirm"))    // the lesson on buying one
