@@ -100,7 +100,9 @@ TEST_CASE_FIXTURE(EventPlayer, "whoever sets the date while the game runs change
     Enter();
     VIPService::AddVIPLevel(1, false, 7 * aDay, false);
     const std::string dates = event()->periodActivity;
-    const struct { int64_t moved; bool isRight; } dateChanges[] = {{40 * aDay, false}, {-80 * aDay, false}, {40 * aDay, true}};
+    const struct { int64_t moved; bool isRight; } dateChanges[] = {
+        {40 * aDay, false}, {-80 * aDay, false}, {40 * aDay, true}, {-anHour, true}, {2 * anHour, true},
+    };
     for (const auto& change : dateChanges)
     {
         MoveDate(clocks, change.moved);
@@ -108,7 +110,7 @@ TEST_CASE_FIXTURE(EventPlayer, "whoever sets the date while the game runs change
         CHECK(event()->IsState(TimedEventEventState::STARTED));
         CHECK((event()->periodActivity == dates) == change.isRight);
     }
-    CHECK(VIPHours() == 7 * 24 - 3);
+    CHECK(VIPHours() == 7 * 24 - 5);
 }
 
 TEST_CASE("with a shared server its time rules, and another server goes on with the same waits")

@@ -38,11 +38,13 @@ std::optional<EventTurn> EventTurn::At(int64_t time)
 
 TimedEventActivity EventTurn::AsActivity(int64_t secondsToCalendar) const
 {
-    // Figures alone, since the server does not know the player's language.
-    const auto date = [secondsToCalendar](int64_t time)
+    // Figures alone, since the server does not know the player's language. A date that is some hours off shows the same days.
+    constexpr int64_t day = 24 * 3600;
+    const int64_t daysToCalendar = std::lround(double(secondsToCalendar) / day);
+    const auto date = [daysToCalendar](int64_t time)
     {
         const int64_t unixEpoch = DateTime::From(1970, 1, 1).ticks / DateTime::TicksPerSecond;
-        return fmt::format("{:%d.%m}", fmt::gmtime(std::time_t(time + secondsToCalendar - unixEpoch)));
+        return fmt::format("{:%d.%m}", fmt::gmtime(std::time_t(time + daysToCalendar * day - unixEpoch)));
     };
     return {meta->id, meta->contentId, meta->nameTag, date(opensAt) + " – " + date(closesAt() - 1)};
 }
