@@ -255,6 +255,36 @@ TEST_CASE_FIXTURE(KnownOffers, "the seller's pack goes when he fits its parts hi
     CHECK(!Shown("minimized"));
 }
 
+TEST_CASE_FIXTURE(KnownOffers, "the pack of the next level follows one that he has not declined")
+{
+    Service<SalesService>().interrupts = true;
+    const auto fit = [](int level)
+    {
+        for (const UpgradeName kind : availableUpgradeNames)
+            Service<UpgradeService>().FastInstallUpgradeForCar(pico, kind, level);
+    };
+    fit(2);
+    Use("garage");
+    Run(1);
+    Use("upgrades");
+    REQUIRE(RunUntil([] { return CanBePressed("acceptPack"); }, 5));
+    SUBCASE("he buys it")
+    {
+        Record<IapStoreSaveData>().OnBuyedForRealMoney();              // before, so this one brings no gift
+        Use("acceptPack");
+        Use("confirmPurchase");
+        Use("ok");
+    }
+    SUBCASE("he fits its parts himself")
+    {
+        fit(3);
+        Service<SalesService>().CheckCarPartsOffer(pico);
+    }
+    Run(4);
+    CHECK(Says("packContents", "4"));
+    CHECK(CanBePressed("acceptPack"));
+}
+
 TEST_CASE_FIXTURE(KnownOffers, "a part that gets ready while he looks at the garage's other pages brings no offer over them")
 {
     Service<SalesService>().interrupts = true;

@@ -114,9 +114,11 @@ void CarPartsPackCard::TryMinimize()
         Minimize();
 }
 
+// Nobody has declined it, so another pack may follow.
 void CarPartsPackCard::End()
 {
-    TryMinimize();                                     // so that the figures are the car's own again
+    if (m_maximized->activeSelf())
+        GlobalEventSystem<CarUpgradeOfferEvent>::Raise({false});       // the figures are the car's own again
     Hide();
 }
 
