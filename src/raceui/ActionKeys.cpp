@@ -42,7 +42,7 @@ std::vector<Cap> ScreenButtonsOf(std::string_view action)
         {"Car/Steering", SteeringLeft, "Icons/back", nullptr},
         {"Car/Steering", SteeringRight, "Icons/arrow", nullptr},
         {"Car/Throttle", Throttle, "Icons/throttle", "#settings_automatic"},
-        {"Car/Brake", Brake, "Icons/brake", "#ui_key_right_half"},
+        {"Car/Brake", Brake, "Icons/brake", "#ui_key_lower_right"},
         {"Car/Nitro", Nitro, "Icons/nitro", nullptr},
         {"Car/Handbrake", Handbrake, "Icons/handbrake", nullptr},
         {"Car/Camera", None, "Icons/camera", nullptr},

@@ -65,12 +65,22 @@ struct SideRacer : Game
         REQUIRE(RunUntil<RaceResultState>(20));
     }
 
-    void HoldBuyingKey()
+    void TapToBuy()
+    {
+        device == MenuDevice::Gamepad ? Pad("select") : device == MenuDevice::Keys ? Type("enter") : void(TryPress("buyTime"));
+    }
+
+    void HoldToBuy()
     {
         const bool isPad = device == MenuDevice::Gamepad;
+        SceneObject* button = Shown("buyTime");
+        const Vector2 place = button ? PixelsOf(*button).Center() : Vector2();
         for (const float down : {1.0f, 0.0f})
         {
-            FeedInput({InputEvent::Kind::Key, isPad ? Input::Gamepad()->id : KeyboardId, isPad ? "select" : "enter", {down, 0}});
+            if (device == MenuDevice::Mouse)
+                FeedInput({down > 0 ? InputEvent::Kind::FingerDown : InputEvent::Kind::FingerUp, 0, {}, place});
+            else
+                FeedInput({InputEvent::Kind::Key, isPad ? Input::Gamepad()->id : KeyboardId, isPad ? "select" : "enter", {down, 0}});
             Run(0.8f);
         }
     }
@@ -379,9 +389,9 @@ TEST_CASE_FIXTURE(SideRacer, "when the time is over, gold buys more of it until 
         device == MenuDevice::Gamepad ? Pad("buttonSouth") : Type("leftShift");        // he still wants nitro
         CHECK(wallet().totalHard() == gold);
         for (int i = 0; i < 3; ++i, Run(0.5f))         // and would like to get on
-            device == MenuDevice::Gamepad ? Pad("select") : Type("enter");
+            TapToBuy();
         CHECK(wallet().totalHard() == gold);
-        device == MenuDevice::Mouse ? void(TryPress("buyTime")) : HoldBuyingKey();
+        HoldToBuy();
         CHECK(wallet().totalHard() == goldLeft);
         CHECK(ProfileStore().GetText("SaveData.MoneySaveData").find(fmt::format(R"("gold":"{}")", goldLeft)) != std::string::npos);
         CHECK((race.GetPlayerTime() > 9) == canPay);

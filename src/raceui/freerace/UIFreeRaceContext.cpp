@@ -13,7 +13,6 @@
 #include "engine/physics/Physics.h"
 #include "engine/ui/controls/Reach.h"
 #include "engine/ui/controls/Selectable.h"
-#include "engine/ui/layout/Handlers.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/ScreenSample.h"
 #include "flow/UIUtils.h"
@@ -22,8 +21,6 @@
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
 #include "raceui/RaceUI.h"
-
-HANDLERS(UIFreeRaceContext, HANDLER(OnClickBuySeconds));
 
 void UIFreeRaceContext::Awake()
 {
@@ -96,7 +93,7 @@ void UIFreeRaceContext::ShowTimeOver(const FreeRace& race)
     HoldToBuy(*m_additionalTimeBuyBadge->Get<Selectable>());
 }
 
-// Who taps the key only wants to get on, and who has chosen it for driving drives.
+// Who taps only wants to get on or to brake, and who has chosen the key for driving drives.
 void UIFreeRaceContext::HoldToBuy(Selectable& buy)
 {
     constexpr float longEnough = 0.7f;                 // seconds
@@ -104,17 +101,20 @@ void UIFreeRaceContext::HoldToBuy(Selectable& buy)
     {
         return (asks("<Keyboard>/enter") && !InputControlManager::IsForDriving("<Keyboard>/enter")) || asks("<Gamepad>/select");
     };
-    if (!isAny([](auto key) { return Input::Value(key) > 0; }) || IsUnderAnotherScreen(buy.object()))
+    bool begins = isAny(Input::WasPressed), holds = isAny([](auto key) { return Input::Value(key) > 0; });
+    for (const Finger& finger : Input::Fingers())
+        if (TakesTouchesAt(buy.object(), finger.position))
+        {
+            begins |= finger.phase == FingerPhase::Began;
+            holds = true;
+        }
+    if (!holds || IsUnderAnotherScreen(buy.object()))
         m_heldFor = 0;
-    else if (m_heldFor > 0 || (isAny(Input::WasPressed) && !buy.IsTooNew()))
+    else if (m_heldFor > 0 || (begins && !buy.IsTooNew()))
         m_heldFor += Time::Delta();
     m_heldBar->SetFillAmount(m_heldFor / longEnough);
-    if (m_heldFor >= longEnough)
-        OnClickBuySeconds();
-}
-
-void UIFreeRaceContext::OnClickBuySeconds()
-{
+    if (m_heldFor < longEnough)
+        return;
     m_heldFor = 0;
     FreeRace::instance()->AddBuyedSeconds();
     m_timeOver->SetActive(false);

@@ -15,7 +15,6 @@ public:
     bool TryGoBack() override;
 
 private:
-    DESCRIBED;
     void Awake() override;
     void OnActivate() override;
     void OnDeactivate() override { m_subscriptions.clear(); }
@@ -26,7 +25,6 @@ private:
     void HoldToBuy(Selectable& buy);
     void OnCheckPointReached(int number, bool wasReachedBefore);
     Task ShowReward(int number);
-    void OnClickBuySeconds();
 
     Ref<Text> m_currentCheckpointsText{this, "currentCheckpointsText"}, m_totalCheckpointsText{this, "totalCheckpointsText"};
     Ref<Text> m_nextCaption{this, "nextCaption"}, m_nextDistanceText{this, "nextDistanceText"};
@@ -40,7 +38,7 @@ private:
     Color m_limitColorMin, m_limitColorMax;
     int m_shownDistance = -1;                          // tens of metres
     float m_timeOverFor = 0;                           // seconds of game time, so a pause holds the count as it holds the race
-    float m_heldFor = 0;                               // the key that buys, in seconds
+    float m_heldFor = 0;                               // the key or button that buys, in seconds
     Task m_reward;
     std::vector<Subscription> m_subscriptions;
 };
