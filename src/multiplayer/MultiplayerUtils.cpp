@@ -9,7 +9,7 @@
 
 std::string MultiplayerUtils::FormatRunTime(float seconds)
 {
-    return UIUtils::FormatTime(std::max(seconds - CutsceneManager::leagueIntro, 0.0f));
+    return UIUtils::RaceTimeString(std::max(seconds - CutsceneManager::leagueIntro, 0.0f));
 }
 
 std::string MultiplayerUtils::GetLeagueName(int subLeagueIndex)

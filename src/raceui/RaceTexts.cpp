@@ -10,6 +10,7 @@
 #include "multiplayer/Multiplayer.h"
 #include "race/Race.h"
 #include "race/RaceSummary.h"
+#include <fmt/format.h>
 
 std::string RaceName()
 {
@@ -55,4 +56,9 @@ std::string RaceResultRemark()
         return {};
     return isWonByPlace && race.finishRank >= 1 ? FormatText(LocDB::Get("#race_result_place_and_time"), race.finishRank, time)
                                                 : FormatText(LocDB::Get("#race_result_time"), time);
+}
+
+std::string MaxCarClassText(int carClass)
+{
+    return fmt::format("{} - {}", LocDB::Get("#mp_max_car_class"), carClass);
 }

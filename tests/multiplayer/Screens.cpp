@@ -46,10 +46,11 @@ struct LobbyVisitor : LeaguePlayer
     static int fuel() { return Service<FuelService>().currentFuel(); }
     static bool Says(std::string_view widget, std::string_view words) { return Words(widget).find(words) != std::string::npos; }
 
-    static std::string Clock()                         // of the race, "1:02.3"
+    static std::string Clock()                         // of the race, as its result writes it: "1:02,3"
     {
         std::string time = Words("countdownTimer");
         std::erase(time, ' ');
+        std::ranges::replace(time, '.', ',');
         return time.substr(std::string_view("Time").size());
     }
 

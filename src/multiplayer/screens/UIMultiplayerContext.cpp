@@ -27,6 +27,7 @@
 #include "persistence/Persistence.h"
 #include "race/ghosts/GhostData.h"
 #include "race/RacePreparation.h"
+#include "raceui/RaceTexts.h"
 #include "raceui/preview/UIRaceCarSelectionPanelContext.h"
 
 HANDLERS(UIMultiplayerContext, HANDLER(OnSelectCar), HANDLER(OnProfileButton), HANDLER(OnRatingsButton), HANDLER(OnRewardsButton),
@@ -247,7 +248,7 @@ void UIMultiplayerContext::UpdateCar()
     m_startPlace->alpha = mayRace ? 1 : 0.5f;
     if (!mayRace)
         Focus::Set(m_changeCarButton.get());           // there he can buy one
-    m_carMaxClass->SetText(fmt::format("{} {}", LocDB::Get("#mp_max_car_class"), profile.maxCarClass));
+    m_carMaxClass->SetText(MaxCarClassText(profile.maxCarClass));
 }
 
 // A battle

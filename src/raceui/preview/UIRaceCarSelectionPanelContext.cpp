@@ -59,9 +59,7 @@ void UIRaceCarSelectionPanelContext::UpdateTexts()
     m_stageRating->SetText(FormatText(LocDB::Get("#preview_stage_rating"), m_race->requiredRating()));
     const char* advice = type == RaceType::RandomRace ? "#special_random_note" : "#ui_car_selection_rating_description";
     m_descriptionText->object().SetActive(type != RaceType::FreeRace);
-    m_descriptionText->SetText(m_race->maxCarClass == CarClass::None
-                                   ? LocDB::Get(advice)
-                                   : fmt::format("{} {}", LocDB::Get("#mp_max_car_class"), int(m_race->maxCarClass)));
+    m_descriptionText->SetText(m_race->maxCarClass == CarClass::None ? LocDB::Get(advice) : MaxCarClassText(int(m_race->maxCarClass)));
 }
 
 void UIRaceCarSelectionPanelContext::UpdateCars()

@@ -45,7 +45,8 @@ void UIFinishAdButton::Update()
     const auto& params = GlobalParams::instance().rewardTimerParams;
     const bool isEnding = m_timeLeft <= params.timerBlinkPercentage * params.showTimeInSeconds;
     const float scale = isEnding ? 1 + 0.2f * std::abs(std::sin(4 * (params.showTimeInSeconds - m_timeLeft))) : 1;
-    m_timerText->SetText(UIUtils::TimeToString(int64_t(std::ceil(m_timeLeft)), false));
+    const int hundredths = int(m_timeLeft * 100);
+    m_timerText->SetText(fmt::format("{}:{:02}", hundredths / 100, hundredths % 100));
     m_timerText->SetColor(StyleColor(isEnding ? "loss" : "muted"));
     m_timerText->transform().SetLocalScale({scale, scale, 1});
 }
