@@ -22,12 +22,12 @@ RaceLog::RaceLog()
     for (int i = 0; i < cars.racerCarsCount(); ++i)
     {
         RacerCar& racer = *cars.GetRacerCar(i);
-        m_events.push_back(racer.baseCar->CollisionEnterEvent.Subscribe([this](const Collision& collision)
+        m_events += racer.baseCar->CollisionEnterEvent.Subscribe([this](const Collision& collision)
         {
             m_contacts += collision.layer != LayerRoad;
-        }));
+        });
         CarResetToTrack& reset = *racer.Get<CarResetToTrack>();
-        m_events.push_back(reset.ResetEvent.Subscribe([this, &reset](CarResetToTrack::ResetType reason) { m_resets += !reset.IsIgnored(reason); }));
+        m_events += reset.ResetEvent.Subscribe([this, &reset](CarResetToTrack::ResetType reason) { m_resets += !reset.IsIgnored(reason); });
     }
 }
 

@@ -44,5 +44,5 @@ public:
 
 private:
     int m_contacts = 0, m_resets = 0;
-    std::vector<Subscription> m_events;
+    Subscriptions m_events;
 };

@@ -59,9 +59,9 @@ void UIRaceDebugPanelContext::OnActivate()
     m_customScalingToggle->SetOnQuietly(UserSettings::userCustomBoxScaling);
     m_customScalingSlider->SetValueQuietly(UserSettings::customBoxScalingValue);
     m_timeScaleSlider->SetValueQuietly(Time::GetTimeScale());
-    m_listeners.push_back(m_customScalingToggle->changed.Subscribe([](bool isOn) { UserSettings::userCustomBoxScaling = isOn; }));
-    m_listeners.push_back(m_customScalingSlider->changed.Subscribe([](float value) { UserSettings::customBoxScalingValue = value; }));
-    m_listeners.push_back(m_timeScaleSlider->changed.Subscribe([](float value) { Time::SetTimeScale(value); }));
+    m_listeners += m_customScalingToggle->changed.Subscribe([](bool isOn) { UserSettings::userCustomBoxScaling = isOn; });
+    m_listeners += m_customScalingSlider->changed.Subscribe([](float value) { UserSettings::customBoxScalingValue = value; });
+    m_listeners += m_timeScaleSlider->changed.Subscribe([](float value) { Time::SetTimeScale(value); });
     m_topButtonsParent->SetActive(true);
 }
 

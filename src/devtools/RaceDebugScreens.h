@@ -36,7 +36,7 @@ class UIRaceDebugPanelContext : public BaseContext
     Ref<Text> m_scoreBreakdown{this, "scoreBreakdown"};
     Ref<Slider> m_customScalingSlider{this, "customScaling"}, m_timeScaleSlider{this, "timeScale"};
     Ref<Toggle> m_customScalingToggle{this, "useCustomScaling"};
-    std::vector<Subscription> m_listeners;
+    Subscriptions m_listeners;
 };
 
 // Throws the player's car over, and shows how near it is to being put back on its wheels.

@@ -12,25 +12,36 @@
 void PlayerCarGlobalEvents::OnSpawn()
 {
     m_subscriptions.clear();
-    const auto keep = [this](Subscription subscription) { m_subscriptions.push_back(std::move(subscription)); };
     const PlayerCar& car = *Get<PlayerCar>();
-    keep(car.baseCar->CollisionEnterEvent.Subscribe([](const Collision&) { GlobalEventSystem<PlayerCarDamagedEvent>::Raise({}); }));
-    keep(car.racerCar->nitro->NitroBurnedEvent.Subscribe([](float burned) { GlobalEventSystem<PlayerCarBurnedNitroEvent>::Raise({burned}); }));
+    m_subscriptions += car.baseCar->CollisionEnterEvent.Subscribe([](const Collision&)
+    {
+        GlobalEventSystem<PlayerCarDamagedEvent>::Raise({});
+    });
+    m_subscriptions += car.racerCar->nitro->NitroBurnedEvent.Subscribe([](float burned)
+    {
+        GlobalEventSystem<PlayerCarBurnedNitroEvent>::Raise({burned});
+    });
 
     TrickDetector* tricks = object().GetInChildren<TrickDetector>(true);
     if (!tricks)
         return;
-    keep(tricks->TrickComboEvent.Subscribe([](const TrickInfo& info) { GlobalEventSystem<PlayerCarTrickComboEvent>::Raise({&info}); }));
-    keep(tricks->TrickCompletedEvent.Subscribe([](const TrickInfo& info) { GlobalEventSystem<PlayerCarTrickCompletedEvent>::Raise({&info}); }));
-    keep(tricks->TrickFailedEvent.Subscribe([] { GlobalEventSystem<PlayerCarTrickFailedEvent>::Raise({}); }));
-    keep(tricks->DriftTrickEvent.Subscribe([](const TrickInfo& info, const DriftData& data)
+    m_subscriptions += tricks->TrickComboEvent.Subscribe([](const TrickInfo& info)
+    {
+        GlobalEventSystem<PlayerCarTrickComboEvent>::Raise({&info});
+    });
+    m_subscriptions += tricks->TrickCompletedEvent.Subscribe([](const TrickInfo& info)
+    {
+        GlobalEventSystem<PlayerCarTrickCompletedEvent>::Raise({&info});
+    });
+    m_subscriptions += tricks->TrickFailedEvent.Subscribe([] { GlobalEventSystem<PlayerCarTrickFailedEvent>::Raise({}); });
+    m_subscriptions += tricks->DriftTrickEvent.Subscribe([](const TrickInfo& info, const DriftData& data)
     {
         GlobalEventSystem<PlayerCarDriftTrickEvent>::Raise({&info, &data});
-    }));
-    keep(tricks->SlipStreamTrickEvent.Subscribe([](const TrickInfo& info, float nitro)
+    });
+    m_subscriptions += tricks->SlipStreamTrickEvent.Subscribe([](const TrickInfo& info, float nitro)
     {
         GlobalEventSystem<PlayerCarSlipStreamTrickEvent>::Raise({&info, nitro});
-    }));
+    });
 }
 
 // Lanes

@@ -13,7 +13,7 @@ public:
     void OnDespawn() override { m_subscriptions.clear(); }
 
 private:
-    Fresh<std::vector<Subscription>> m_subscriptions;
+    Fresh<Subscriptions> m_subscriptions;
 };
 
 // Between two lanes the player is in both, so that the traffic of either brakes for him.

@@ -101,6 +101,12 @@ private:
     uint32_t m_id = 0;
 };
 
+// Several that end together: m_subscriptions += wallet.SoftChangedEvent.Subscribe(..)
+struct Subscriptions : std::vector<Subscription>
+{
+    void operator+=(Subscription subscription) { push_back(std::move(subscription)); }
+};
+
 // Calls its handlers in the order of their subscription. A raise goes by the list as it was at its start:
 // who joins during it waits for the next one; who leaves is still called, unless the holder is gone.
 // An exception of a handler reaches the raiser.

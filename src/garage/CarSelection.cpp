@@ -43,14 +43,14 @@ void CarSelection::OnStart()
     UpgradeService& upgrades = Service<UpgradeService>();
     const auto reapply = [this](auto...) { ApplyCarUpgrades(); };
     m_subscriptions.clear();
-    m_subscriptions.push_back(upgrades.UpgradeInstalledEvent.Subscribe(reapply));
-    m_subscriptions.push_back(upgrades.UpgradeProcessedEvent.Subscribe(reapply));
-    m_subscriptions.push_back(upgrades.PresetsInstalledEvent.Subscribe(reapply));
-    m_subscriptions.push_back(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&)
+    m_subscriptions += upgrades.UpgradeInstalledEvent.Subscribe(reapply);
+    m_subscriptions += upgrades.UpgradeProcessedEvent.Subscribe(reapply);
+    m_subscriptions += upgrades.PresetsInstalledEvent.Subscribe(reapply);
+    m_subscriptions += GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&)
     {
         SetCurrentCar(GetLastSelectedCarId());
         ApplyCarUpgrades();                            // the same car may have other parts and another look in that profile
-    }));
+    });
     m_isInGarage = true;
     SetCurrentCar(std::exchange(s_preferStartWithCarId, {}).value_or(GetLastSelectedCarId()));
 }

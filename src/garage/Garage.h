@@ -94,7 +94,7 @@ private:
     bool m_isInGarage = false;
     std::unique_ptr<CarSpecs> m_specs;
     bool m_specsIsDirty = true;
-    std::vector<Subscription> m_subscriptions;         // during a visit
+    Subscriptions m_subscriptions;                     // during a visit
     Subscription m_profileReplaced;
 };
 

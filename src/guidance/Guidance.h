@@ -107,7 +107,7 @@ private:
     std::shared_ptr<NewUpgradesDetector> m_newUpgradesDetector;
     StageFailsHistory m_stageFailsHistory;
     std::vector<std::string> m_onceBetweenRaces;       // names of the rows that have had their chance since the last start
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };
 
 enum class MonologuePushMethodType : int { Push, HideAllAndPush };

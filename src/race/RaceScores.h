@@ -40,7 +40,7 @@ private:
     void CountTrick(const TrickInfo& trick);
 
     Subscription m_raceStarted;
-    std::vector<Subscription> m_race;                  // until the race ends
+    Subscriptions m_race;                              // until the race ends
 };
 
 inline RaceSummary* CurrentSummary()                   // null until the start signal

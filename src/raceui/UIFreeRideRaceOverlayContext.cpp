@@ -35,17 +35,17 @@ void UIFreeRideRaceOverlayContext::Awake()
     FreeRideRace* ride = FreeRideRace::instance();
     if (!ride)
         return;
-    m_subscriptions.push_back(ride->CarReadyToStartDuelEvent.Subscribe([this] { OnCarReadyToStartDuel(); }));
-    m_subscriptions.push_back(ride->CarDenyStartDuelEvent.Subscribe([this] { OnDenyStartDuel(); }));
-    m_subscriptions.push_back(ride->FreeRideDuelStartEvent.Subscribe([this]
+    m_subscriptions += ride->CarReadyToStartDuelEvent.Subscribe([this] { OnCarReadyToStartDuel(); });
+    m_subscriptions += ride->CarDenyStartDuelEvent.Subscribe([this] { OnDenyStartDuel(); });
+    m_subscriptions += ride->FreeRideDuelStartEvent.Subscribe([this]
     {
         m_purseTime = 4;
         ShowBetAndFuelBadge("-", FreeRideManager::GetCurrentDifficultyMeta()->BetAmount);
-    }));
-    m_subscriptions.push_back(ride->StartFinishCountdownEvent.Subscribe([this](bool) { m_finishBarFillPercentage = 0; }));
-    m_subscriptions.push_back(ride->FreeRideDuelEndEvent.Subscribe([this](bool isWin) { OnFreeRideDuelEnd(isWin); }));
-    m_subscriptions.push_back(Service<FuelService>().CountChangedEvent.Subscribe([this](int, int) { UpdateMoneyAndFuelInfo(); }));
-    m_subscriptions.push_back(MoneyManager::main().SoftChangedEvent.Subscribe([this](int) { UpdateMoneyAndFuelInfo(); }));
+    });
+    m_subscriptions += ride->StartFinishCountdownEvent.Subscribe([this](bool) { m_finishBarFillPercentage = 0; });
+    m_subscriptions += ride->FreeRideDuelEndEvent.Subscribe([this](bool isWin) { OnFreeRideDuelEnd(isWin); });
+    m_subscriptions += Service<FuelService>().CountChangedEvent.Subscribe([this](int, int) { UpdateMoneyAndFuelInfo(); });
+    m_subscriptions += MoneyManager::main().SoftChangedEvent.Subscribe([this](int) { UpdateMoneyAndFuelInfo(); });
     UpdateMoneyAndFuelInfo();
 }
 

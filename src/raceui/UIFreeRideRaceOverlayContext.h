@@ -46,5 +46,5 @@ private:
     float m_startBarFillPercentage = 0, m_finishBarFillPercentage = 0;     // 0 to 1
     float m_secondsToStartDuel = -1;                   // below 0: no countdown
     float m_goTime = 0, m_purseTime = 0, m_betTime = 0, m_resultTime = 0;  // seconds for which each is still shown
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -61,28 +61,27 @@ void UIRaceWindowContext::MarkTargets()
 
 void UIRaceWindowContext::ListenToRace()
 {
-    const auto keep = [this](Subscription subscription) { m_subscriptions.push_back(std::move(subscription)); };
-    keep(GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { OnRaceStarted(); }));
-    keep(GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { OnRaceEnded(); }));
-    keep(GlobalEventSystem<RivalJoinedEvent>::Subscribe([](auto& event) { AddCarMarker(*event.racerCar->baseCar); }));
-    keep(GlobalEventSystem<PauseRequestedEvent>::Subscribe([this](auto&)
+    m_subscriptions += GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { OnRaceStarted(); });
+    m_subscriptions += GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { OnRaceEnded(); });
+    m_subscriptions += GlobalEventSystem<RivalJoinedEvent>::Subscribe([](auto& event) { AddCarMarker(*event.racerCar->baseCar); });
+    m_subscriptions += GlobalEventSystem<PauseRequestedEvent>::Subscribe([this](auto&)
     {
         CoroutineUtilities::CallOnNextFrame(*this, [this] { Pause(); });       // in menus the same button may mean "back"
-    }));
-    keep(GlobalEventSystem<NextCameraRequestedEvent>::Subscribe([this](auto&)
+    });
+    m_subscriptions += GlobalEventSystem<NextCameraRequestedEvent>::Subscribe([this](auto&)
     {
         if (isActive())
             OnClickCameraButton();
-    }));
-    keep(GlobalEventSystem<SuggestRespawnToPlayerEvent>::Subscribe([this](auto& event)
+    });
+    m_subscriptions += GlobalEventSystem<SuggestRespawnToPlayerEvent>::Subscribe([this](auto& event)
     {
         SetRespawnButtonVisible(event.suggestOn);
-    }));
-    keep(GlobalEventSystem<PlayerCarUpsideDownEvent>::Subscribe([this](auto& event)
+    });
+    m_subscriptions += GlobalEventSystem<PlayerCarUpsideDownEvent>::Subscribe([this](auto& event)
     {
         if (!event.upsideDown || event.resetProgress >= GlobalParams::instance().resetParams.upsideDownShowButtonRatio)
             SetRespawnButtonVisible(event.upsideDown);
-    }));
+    });
 }
 
 void UIRaceWindowContext::OnActivate()

@@ -90,7 +90,7 @@ private:
     bool m_isAlreadyActivated = false, m_raceEnded = false;
     float m_dashboardMoved = 0;                        // units from the corner, to the left negative
     StageKind::Clock m_clock = StageKind::Clock::None;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
     Subscription m_easyDriveSwitched;                  // from the start to the end of the race
     Subscription m_gamepad;                            // while it is shown
 };

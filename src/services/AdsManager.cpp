@@ -55,22 +55,22 @@ void ConditionalAdsFSM::ProcessRaceWin(const ServicesTuning::AdsParams& ads)
 
 void AdsManager::Awake()
 {
-    m_subscriptions.push_back(GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe([this](const PurchaseSuccessfulEvent& purchase)
+    m_subscriptions += GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe([this](const PurchaseSuccessfulEvent& purchase)
     {
         if (purchase.info.storeItem && purchase.info.storeItem->costType == CostType::RealMoney)
             StartNoAdsTimer();
-    }));
-    m_subscriptions.push_back(GlobalEventSystem<EnterToWorldMapRootEvent>::Subscribe([this](auto&)
+    });
+    m_subscriptions += GlobalEventSystem<EnterToWorldMapRootEvent>::Subscribe([this](auto&)
     {
         TryCacheRewardedVideo();
         if (m_fsm.IsDesiredToShowAd() && !IsAdsAutoShowDisabled())
             ShowInterstitialWhenReady();
-    }));
-    m_subscriptions.push_back(GlobalEventSystem<ExitFromWorldMapEvent>::Subscribe([](auto&)
+    });
+    m_subscriptions += GlobalEventSystem<ExitFromWorldMapEvent>::Subscribe([](auto&)
     {
         if (!PlatformServices::Get().ads->IsReady(AdKind::Interstitial))               // one that is loaded comes when he is back
             GameNotifyManager::ClearAllEvents(typeid(GameEvent_Interstitial));
-    }));
+    });
 
     if (!Service<TimeTracker>().HasTimer(TimerNames::NO_ADS) && GetRealMoneyPurchasesCount() > 0)
         StartNoAdsTimer();

@@ -68,5 +68,5 @@ private:
     Task m_video;                                      // from the request to its result
     std::optional<CustomShowAdResult> m_videoResult;
     bool m_loadingVideoAd = false;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -124,23 +124,23 @@ void AppRatingManager::SetTriggerActivation(bool on)
     if (when.daysLeft > 0)
         m_daysTrigger = WatchDays();
     if (when.anyCarOwned)
-        m_triggers.push_back(GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe([](const CarPurchasedChangeEvent& car)
+        m_triggers += GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe([](const CarPurchasedChangeEvent& car)
         {
             if (car.isPurchased && car.ownedCarsCount > 2)
                 AppRatingScreens::Queue();
-        }));
+        });
     if (when.anyFreeRaceCompleted)
-        m_triggers.push_back(GlobalEventSystem<FreeRaceEndedEvent>::Subscribe([](const FreeRaceEndedEvent& race)
+        m_triggers += GlobalEventSystem<FreeRaceEndedEvent>::Subscribe([](const FreeRaceEndedEvent& race)
         {
             if (race.isWin)
                 AppRatingScreens::Queue();
-        }));
+        });
     if (when.unlockStageId > 0)
-        m_triggers.push_back(GlobalEventSystem<StageCompletedEvent>::Subscribe(Bind<&AppRatingManager::OnStageCompleted>(this)));
+        m_triggers += GlobalEventSystem<StageCompletedEvent>::Subscribe(Bind<&AppRatingManager::OnStageCompleted>(this));
     if (const int launches = Statistics::saves().launches; when.appEveryLaunch > 0 && launches > 0 && launches % when.appEveryLaunch == 0)
         AppRatingScreens::Queue();
     if (when.multiplayerLeagueUp)
-        m_triggers.push_back(GlobalEventSystem<MultiplayerLeagueUpEvent>::Subscribe([](auto&) { AppRatingScreens::Queue(); }));
+        m_triggers += GlobalEventSystem<MultiplayerLeagueUpEvent>::Subscribe([](auto&) { AppRatingScreens::Queue(); });
 }
 
 Task AppRatingManager::WatchDays()

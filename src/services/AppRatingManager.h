@@ -38,6 +38,6 @@ private:
     Task m_loading, m_submission, m_daysTrigger;
     bool m_triggersActivated = false;
     int m_winsCount = 0;                               // since the last question, or the last race that he left
-    std::vector<Subscription> m_triggers;
+    Subscriptions m_triggers;
     Subscription m_profileReplaced;
 };

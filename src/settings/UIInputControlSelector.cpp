@@ -21,14 +21,14 @@ bool UIInputControlSelector::OffersTilt()
 void UIInputControlSelector::OnEnable()
 {
     m_tiltCard->object().SetActive(OffersTilt());
-    m_subscriptions.push_back(GlobalEventSystem<InputSchemeChangeEvent>::Subscribe([this](const InputSchemeChangeEvent& event)
+    m_subscriptions += GlobalEventSystem<InputSchemeChangeEvent>::Subscribe([this](const InputSchemeChangeEvent& event)
     {
         SelectView(event.currentProfile->steering);
-    }));
-    m_subscriptions.push_back(InputControlManager::GamepadConnectionChangedEvent.Subscribe([this](const InputDevice&, bool)
+    });
+    m_subscriptions += InputControlManager::GamepadConnectionChangedEvent.Subscribe([this](const InputDevice&, bool)
     {
         ShowGamepadConnection();
-    }));
+    });
     ShowGamepadConnection();
     SelectView(InputControlManager::currentSteeringType());
 }

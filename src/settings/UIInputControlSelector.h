@@ -28,5 +28,5 @@ private:
 
     Ref<Button> m_tiltCard{this, "steerByTilt"}, m_buttonsCard{this, "steerByKeys"}, m_gamepadCard{this, "steerByGamepad"};
     Ref<SceneObject> m_noGamepad{this, "noGamepad"};
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -31,7 +31,7 @@ private:
 
     Ref<LanguageToggle> m_languageTemplate{this, "language"};
     Ref<SceneObject> m_container{this, "languages"};
-    std::vector<Subscription> m_selections;
+    Subscriptions m_selections;
 };
 
 void UISettingsMenuLanguagesContext::CreateLanguages()
@@ -50,15 +50,15 @@ void UISettingsMenuLanguagesContext::CreateLanguages()
         row.object().name = language.id;
         row.Link(language.id, texts.currentLanguageId, m_container.get());
         row.object().GetInChildren<OptionToggleComponent>()->OnToggle(isCurrent);
-        m_selections.push_back(row.SelectEvent.Subscribe([this](const std::string&) { Back(); }));
+        m_selections += row.SelectEvent.Subscribe([this](const std::string&) { Back(); });
         if (!isCurrent)
             continue;
         Focus::Set(&row.object());
-        m_selections.push_back(Focus::Acted().Subscribe([this, current = &row.object()](MenuAction action, const SceneObject* widget)
+        m_selections += Focus::Acted().Subscribe([this, current = &row.object()](MenuAction action, const SceneObject* widget)
         {
             if (action == MenuAction::Pressed && widget == current)
                 Back();                                // its toggle is on already, and tells nothing
-        }));
+        });
     }
 }
 

@@ -25,19 +25,19 @@ void IAPManager::Initialize()
 {
     IStore& store = *PlatformServices::Get().store;
     PurchaseDeliveries& deliveries = Service<PurchaseDeliveries>();
-    m_subscriptions.push_back(store.started.Subscribe([this] { GlobalEventSystem<PurchasesNowAvailable>::Raise({}); }));
-    m_subscriptions.push_back(store.failed.Subscribe(Bind<&IAPManager::OnPurchaseFailed>(this)));
-    m_subscriptions.push_back(deliveries.attemptEnded.Subscribe(Bind<&IAPManager::OnDeliveryEnded>(this)));
-    m_subscriptions.push_back(store.purchased.Subscribe([this](const StorePurchase& purchase)
+    m_subscriptions += store.started.Subscribe([this] { GlobalEventSystem<PurchasesNowAvailable>::Raise({}); });
+    m_subscriptions += store.failed.Subscribe(Bind<&IAPManager::OnPurchaseFailed>(this));
+    m_subscriptions += deliveries.attemptEnded.Subscribe(Bind<&IAPManager::OnDeliveryEnded>(this));
+    m_subscriptions += store.purchased.Subscribe([this](const StorePurchase& purchase)
     {
         m_lastPurchaseData = purchase.transaction;
         Service<PurchaseDeliveries>().Deliver(purchase, purchase.product == m_productInProgress);
-    }));
-    m_subscriptions.push_back(GlobalEventSystem<BugReportGatheredEvent>::Subscribe([this](const BugReportGatheredEvent& event)
+    });
+    m_subscriptions += GlobalEventSystem<BugReportGatheredEvent>::Subscribe([this](const BugReportGatheredEvent& event)
     {
         if (lastErrorCode != Errors::None && !m_lastPurchaseData.empty())
             event.report->attachments.emplace_back(fmt::format("Blob_code_{}", int(lastErrorCode)), m_lastPurchaseData);
-    }));
+    });
 
     std::vector<StoreProduct> products;
     for (const StoreItemMetaVask& item : BaseModel::QueryAll<StoreItemMetaVask>())

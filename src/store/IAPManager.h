@@ -39,5 +39,5 @@ private:
     std::string m_lastPurchaseData;                    // for bug reports
     std::function<void(Result)> m_onEnd;
     Task m_timeOut;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -118,20 +118,19 @@ int64_t SalesService::GetTimeLeft(const std::string& timerName)
 void SalesService::Start()
 {
     UpgradeService& upgrades = Service<UpgradeService>();
-    const auto keep = [this](Subscription subscription) { m_subscriptions.push_back(std::move(subscription)); };
     const auto checkCar = [this](int carId, auto...) { CheckCarPartsOffer(carId); };
-    keep(upgrades.UpgradeInstalledEvent.Subscribe(checkCar));
-    keep(upgrades.PresetsInstalledEvent.Subscribe(checkCar));
-    keep(GlobalEventSystem<ShowingCarUpgradesEvent>::Subscribe([this](auto& shown) { CheckCarPartsOffer(shown.carId); }));
-    keep(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { UpdateTimers(); }));
-    keep(GlobalEventSystem<ShowingSomeCostEvent>::Subscribe([this](const ShowingSomeCostEvent& cost)
+    m_subscriptions += upgrades.UpgradeInstalledEvent.Subscribe(checkCar);
+    m_subscriptions += upgrades.PresetsInstalledEvent.Subscribe(checkCar);
+    m_subscriptions += GlobalEventSystem<ShowingCarUpgradesEvent>::Subscribe([this](auto& shown) { CheckCarPartsOffer(shown.carId); });
+    m_subscriptions += GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { UpdateTimers(); });
+    m_subscriptions += GlobalEventSystem<ShowingSomeCostEvent>::Subscribe([this](const ShowingSomeCostEvent& cost)
     {
         const int missing = cost.costValue - GetMoneyCount(cost.storeItemType);
         if (interrupts && cost.availableForSale && missing > 0)
             if (const StoreItemMetaVask* pack = ShopManager::GetFirstSuitableStoreItem(cost.storeItemType, missing);
                 pack && !(pack->costType == CostType::RealMoney && Career::IsAway()))
                 CashOfferFoundEvent.Raise(*pack, cost.showingType);
-    }));
+    });
     UpdateTimers();
     KeepTimersUpdated();
 }

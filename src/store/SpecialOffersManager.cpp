@@ -69,22 +69,21 @@ bool CheckOfferAvailabilityInitialConditions(const SpecialOfferGroupInfo& group,
 
 void SpecialOffersManager::Awake()
 {
-    const auto keep = [this](Subscription subscription) { m_subscriptions.push_back(std::move(subscription)); };
     const auto refresh = [this](auto&&) { RefreshOffers(); };
     const auto begin = [this](auto&) { BeginSession(); };
-    keep(Service<PlayerManager>().PlayerLevelChangedEvent.Subscribe(refresh));
-    keep(GlobalEventSystem<PurchasesNowAvailable>::Subscribe(refresh));
-    keep(GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe(refresh));
-    keep(GlobalEventSystem<CarSaleEvent>::Subscribe(refresh));
-    keep(GlobalEventSystem<SubscribeChangeEvent>::Subscribe(refresh));
-    keep(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe(begin));
-    keep(GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe(begin));
-    keep(GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe([this](auto& purchase) { OnPurchased(*purchase.info.storeItem); }));
-    keep(GlobalEventSystem<StageCompletedEvent>::Subscribe([this](const StageCompletedEvent& stage)
+    m_subscriptions += Service<PlayerManager>().PlayerLevelChangedEvent.Subscribe(refresh);
+    m_subscriptions += GlobalEventSystem<PurchasesNowAvailable>::Subscribe(refresh);
+    m_subscriptions += GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe(refresh);
+    m_subscriptions += GlobalEventSystem<CarSaleEvent>::Subscribe(refresh);
+    m_subscriptions += GlobalEventSystem<SubscribeChangeEvent>::Subscribe(refresh);
+    m_subscriptions += GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe(begin);
+    m_subscriptions += GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe(begin);
+    m_subscriptions += GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe([this](auto& purchase) { OnPurchased(*purchase.info.storeItem); });
+    m_subscriptions += GlobalEventSystem<StageCompletedEvent>::Subscribe([this](const StageCompletedEvent& stage)
     {
         if (stage.result == StageResultType::Win)
             RefreshOffers();
-    }));
+    });
 }
 
 void SpecialOffersManager::Start()

@@ -207,7 +207,7 @@ private:
     Task KeepTimersUpdated();
     void UpdateTimers();
 
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };
 
 // Items that are sold only while conditions hold, often only for a time. They come in groups: store/SpecialOffers.h.
@@ -258,7 +258,7 @@ private:
 
     std::shared_ptr<SpecialOfferGenerator> m_generatorAlways;          // null until it is ready
     std::vector<Group> m_groups, m_availableGroupsAll, m_actualGroups;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };
 
 // Real money. A product id is an item's `storeItemId`, or one of its overrides.

@@ -62,15 +62,14 @@ TimedEventSaveData& TimedEventManager::Saved()
 void TimedEventManager::Awake()
 {
     Service<UpgradeService>().timedEvent = &m_upgrades;
-    const auto keep = [this](Subscription subscription) { m_subscriptions.push_back(std::move(subscription)); };
-    keep(GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe([this](auto&) { Init(false); }));
-    keep(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Init(true); }));
-    keep(GlobalEventSystem<SyncStateChanged>::Subscribe([this](auto&) { Init(true); }));
-    keep(States::EnterToNewStateEvent.Subscribe([this](BaseState&)
+    m_subscriptions += GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe([this](auto&) { Init(false); });
+    m_subscriptions += GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Init(true); });
+    m_subscriptions += GlobalEventSystem<SyncStateChanged>::Subscribe([this](auto&) { Init(true); });
+    m_subscriptions += States::EnterToNewStateEvent.Subscribe([this](BaseState&)
     {
         timeManager.SetEnabled(TimedEventPlace::RunsClock());
         InviteToEvent();                               // the last race may have opened the events
-    }));
+    });
 }
 
 void TimedEventManager::Start()
@@ -333,20 +332,19 @@ void TimedEventManager::SetClock()
 void TimedEventManager::AddEventEvents()
 {
     using enum TimedEventEventState;
-    const auto keep = [this](Subscription subscription) { m_clockSubscriptions.push_back(std::move(subscription)); };
     const auto ask = [this] { RequestState(); };
     m_clockSubscriptions.clear();
     if (m_eventData->IsState(AVAILABLE, WAITING))
-        keep(TimedEventTime::WaitingTimeIsUpEvent.Subscribe(ask));
+        m_clockSubscriptions += TimedEventTime::WaitingTimeIsUpEvent.Subscribe(ask);
     if (!m_eventData->IsState(AUTO_STARTED, STARTED))
         return;
-    keep(TimedEventTime::EventTimeLeftEvent.Subscribe([this](int64_t seconds)
+    m_clockSubscriptions += TimedEventTime::EventTimeLeftEvent.Subscribe([this](int64_t seconds)
     {
         if (m_eventData && m_eventData->UpdateTimeLeft(seconds))
             RequestState();
-    }));
-    keep(TimedEventTime::EventTimeIsUpEvent.Subscribe(ask));
-    keep(TimedEventTime::TicketsTimeIsUpEvent.Subscribe(ask));
-    keep(TimedEventTime::StagesSecondRacesRecoveryTimeIsUpEvent.Subscribe(ask));
-    keep(GlobalEventSystem<SubscribeChangeEvent>::Subscribe([this](auto&) { UpdatePrivileges(); }));
+    });
+    m_clockSubscriptions += TimedEventTime::EventTimeIsUpEvent.Subscribe(ask);
+    m_clockSubscriptions += TimedEventTime::TicketsTimeIsUpEvent.Subscribe(ask);
+    m_clockSubscriptions += TimedEventTime::StagesSecondRacesRecoveryTimeIsUpEvent.Subscribe(ask);
+    m_clockSubscriptions += GlobalEventSystem<SubscribeChangeEvent>::Subscribe([this](auto&) { UpdatePrivileges(); });
 }

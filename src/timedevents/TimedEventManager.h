@@ -110,7 +110,7 @@ private:
     bool m_inited = false, m_bannerShowed = false;
     int m_stateRequestsUnderWay = 0;
     Task m_init, m_migration, m_catchingUp;
-    std::vector<Subscription> m_subscriptions, m_clockSubscriptions;
+    Subscriptions m_subscriptions, m_clockSubscriptions;
 
     // What the player does: TimedEventActions.cpp
 

@@ -365,7 +365,7 @@ TEST_CASE("touch zones")
     screen.Add<Canvas>().Fit();
     TouchZonesController& controller = screen.Add<TouchZonesController>();
     std::string heard;
-    std::vector<Subscription> subscriptions;
+    Subscriptions subscriptions;
     const auto addZone = [&](char name, Vector2 place, int order) -> TouchZone&
     {
         SceneObject& object = NewObject(std::string(1, name), &screen);
@@ -374,9 +374,9 @@ TEST_CASE("touch zones")
         zone.sortOrder = order;
         zone.Refresh();
         struct Listener { std::string* heard; char name; } listener{&heard, name};
-        subscriptions.push_back(zone.OnDownEvent.Subscribe([listener] { (*listener.heard += listener.name) += '+'; }));
-        subscriptions.push_back(zone.OnUpEvent.Subscribe([listener] { (*listener.heard += listener.name) += '-'; }));
-        subscriptions.push_back(zone.OnClickEvent.Subscribe([listener] { (*listener.heard += listener.name) += '!'; }));
+        subscriptions += zone.OnDownEvent.Subscribe([listener] { (*listener.heard += listener.name) += '+'; });
+        subscriptions += zone.OnUpEvent.Subscribe([listener] { (*listener.heard += listener.name) += '-'; });
+        subscriptions += zone.OnClickEvent.Subscribe([listener] { (*listener.heard += listener.name) += '!'; });
         return zone;
     };
     TouchZone& back = addZone('b', {0, 0}, 2);         // 100 units wide; the front one covers its right half

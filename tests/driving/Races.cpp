@@ -21,12 +21,12 @@ Result DriveFiveKilometres(int seed)
     for (int i = 1; i < 8; ++i)
         racers.push_back(race.AddRacer<RivalCar>(i % 2 ? 1.8f : -1.8f, 90 - 10.0f * float(i), 22).baseCar.get());
     Result result;
-    std::vector<Subscription> subscriptions;
+    Subscriptions subscriptions;
     for (BaseCar* car : racers)
-        subscriptions.push_back(car->CollisionEnterEvent.Subscribe([&result](const Collision& collision)
+        subscriptions += car->CollisionEnterEvent.Subscribe([&result](const Collision& collision)
         {
             result.contacts += collision.layer == LayerCars || collision.layer == LayerTraffic;
-        }));
+        });
     RandomSequence dice(seed);
     for (int i = 0; i < 60; ++i)
         race.AddTraffic(dice.Next(3), 180 + float(i) * 80 + float(dice.Next(30)), float(dice.Next(50, 100)) / 3.6f);

@@ -26,26 +26,26 @@ void Watch(int stage, int attempt, const CarWithParts& with, Troubles& sum)
     constexpr float givesUpAfter = 400;                // seconds
     WholeRace run(stage, {}, with.id, with.parts, attempt);
     RaceManager& race = run.race();
-    std::vector<Subscription> events;
+    Subscriptions events;
     const auto watchResets = [&](BaseCar& car)
     {
-        events.push_back(car.Get<CarResetToTrack>()->ResetEvent.Subscribe([&sum, &car](CarResetToTrack::ResetType reason)
+        events += car.Get<CarResetToTrack>()->ResetEvent.Subscribe([&sum, &car](CarResetToTrack::ResetType reason)
         {
             if (car.Get<CarResetToTrack>()->IsIgnored(reason))
                 return;
             ++(car.cachedPlayerCar ? sum.playerResets : sum.rivalResets);
             sum.places += fmt::format(" {}{:.2f}:{}", car.cachedPlayerCar ? "p" : "r", car.positionOnTrack->distanceFromStart / 1000, reasons[int(reason)]);
-        }));
+        });
     };
     watchResets(*run.player().baseCar);
     for (const Ref<RivalCar>& rival : race.cars.rivals)
     {
         watchResets(*rival->baseCar);
-        events.push_back(rival->baseCar->CollisionEnterEvent.Subscribe([&sum](const Collision& hit)
+        events += rival->baseCar->CollisionEnterEvent.Subscribe([&sum](const Collision& hit)
         {
             if (hit.layer != LayerRoad)
                 ++(hit.layer == LayerCars ? sum.racers : hit.layer == LayerTraffic ? sum.traffic : sum.other);
-        }));
+        });
     }
     while (!race.raceEnded() && race.raceTime() < givesUpAfter)
         run.Step();

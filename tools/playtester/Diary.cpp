@@ -55,11 +55,11 @@ std::string Pockets::ToString() const
 
 Diary::Diary() : m_before(Pockets::Now())
 {
-    m_subscriptions.push_back(GlobalEventSystem<GameNotifyEventCompletedEvent>::Subscribe([this](const auto& shown)
+    m_subscriptions += GlobalEventSystem<GameNotifyEventCompletedEvent>::Subscribe([this](const auto& shown)
     {
         OnShown(*shown.currentEvent);
-    }));
-    m_subscriptions.push_back(GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { m_windows.emplace_back(); }));
+    });
+    m_subscriptions += GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { m_windows.emplace_back(); });
 }
 
 Pockets Diary::Look()

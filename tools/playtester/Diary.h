@@ -59,5 +59,5 @@ private:
     float m_minutes = 0;
     std::map<std::string, int> m_remarks;              // by their words
     std::vector<std::vector<std::string>> m_windows{1};        // that came by themselves before each race
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -13,11 +13,11 @@ HANDLERS(UIChapterBasedMapContext, HANDLER(TurnPage), HANDLER(OnClickToGarage));
 
 void UIChapterBasedMapContext::OnActivate()
 {
-    m_subscriptions.push_back(m_scrollSnap->pageChanged.Subscribe([this](int index) { OnChangedCurrentPage(index); }));
-    m_subscriptions.push_back(GlobalEventSystem<ChapterCompletedEvent>::Subscribe([this](auto&)
+    m_subscriptions += m_scrollSnap->pageChanged.Subscribe([this](int index) { OnChangedCurrentPage(index); });
+    m_subscriptions += GlobalEventSystem<ChapterCompletedEvent>::Subscribe([this](auto&)
     {
         Link(ChapterManager::GetLastUnlockedChapterId(m_campaignId));
-    }));
+    });
 }
 
 void UIChapterBasedMapContext::Link(int chapterId)

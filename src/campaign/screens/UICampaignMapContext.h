@@ -39,7 +39,7 @@ private:
     int m_page = 0;
     bool m_mustScroll = false;                         // to that page, once the pages are laid out
     Vector2 m_viewSize;                                // as last scrolled
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };
 
 // The story's chapters. Its layout adds the page that says that more will come.

@@ -173,18 +173,17 @@ GeneratedSpecialStages RestoreDraw(int chapterId)
 
 void TimedSpecialRaces::Awake()
 {
-    const auto watch = [this](Subscription subscription) { m_subscriptions.push_back(std::move(subscription)); };
-    watch(GlobalEventSystem<ChapterCompletedEvent>::Subscribe([this](auto&) { TryGenerateAll(); }));
-    watch(GlobalEventSystem<StageCompletedEvent>::Subscribe([this](auto&) { m_mayHaveOpened = true; }));
-    watch(GlobalEventSystem<GameNotifyEventCompletedEvent>::Subscribe([this](const GameNotifyEventCompletedEvent& shown)
+    m_subscriptions += GlobalEventSystem<ChapterCompletedEvent>::Subscribe([this](auto&) { TryGenerateAll(); });
+    m_subscriptions += GlobalEventSystem<StageCompletedEvent>::Subscribe([this](auto&) { m_mayHaveOpened = true; });
+    m_subscriptions += GlobalEventSystem<GameNotifyEventCompletedEvent>::Subscribe([this](const GameNotifyEventCompletedEvent& shown)
     {
         if (IsUnlockHint(GameStoryManager::GetHintOf(*shown.currentEvent)))
             TryGenerateAll();
-    }));
-    watch(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&)
+    });
+    m_subscriptions += GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&)
     {
         CoroutineUtilities::CallOnNextFrame(*this, [this] { LoadAndUpdateState(); });  // when timers and chapters have the new profile
-    }));
+    });
     LoadAndUpdateState();
 }
 

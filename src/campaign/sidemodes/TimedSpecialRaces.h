@@ -74,5 +74,5 @@ private:
     bool m_isAvailable = false;
     bool m_mayHaveOpened = false;                      // a race has ended; what it opens is known a moment later
     RareUpdate m_poll{RareUpdate::ONE_SECOND};
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -120,20 +120,20 @@ void FlexibleInputControlEditor::SetupUsingOriginal(const FlexibleInputControl& 
     m_drags.clear();
     if (dragArea)
     {
-        m_drags.push_back(dragArea->DragEvent.Subscribe([this](const Touch& touch) { Move(touch.In(Workspace()), touch.DeltaIn(Workspace())); }));
-        m_drags.push_back(dragArea->EndDragEvent.Subscribe(Bind<&FlexibleInputControlEditor::Unfocus>(this)));
+        m_drags += dragArea->DragEvent.Subscribe([this](const Touch& touch) { Move(touch.In(Workspace()), touch.DeltaIn(Workspace())); });
+        m_drags += dragArea->EndDragEvent.Subscribe(Bind<&FlexibleInputControlEditor::Unfocus>(this));
     }
     for (const Ref<FlexResizeArea>& area : resizeAreas)
     {
-        m_drags.push_back(area->DragEvent.Subscribe([this, corner = area.get()](const Touch& touch)
+        m_drags += area->DragEvent.Subscribe([this, corner = area.get()](const Touch& touch)
         {
             Resize(corner->resizeType, touch.In(Workspace()), touch.DeltaIn(Workspace()));
-        }));
-        m_drags.push_back(area->EndDragEvent.Subscribe([this]
+        });
+        m_drags += area->EndDragEvent.Subscribe([this]
         {
             Unfocus();
             UpdateResizeAreasTapZones();
-        }));
+        });
     }
     UpdateResizeAreasTapZones();
     Unfocus();

@@ -85,7 +85,7 @@ private:
 
     Vector2 m_minSize{45, 45};
     bool m_enlargeOnly = false;                        // it has shrunk as far as it may
-    std::vector<Subscription> m_drags;
+    Subscriptions m_drags;
 };
 
 class FlexControlEditorList

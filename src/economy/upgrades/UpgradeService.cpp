@@ -23,18 +23,17 @@ void UpgradeService::Awake()
 {
     main.Init();
     PrepareMechanicsSaveData();
-    const auto keep = [this](Subscription subscription) { m_subscriptions.push_back(std::move(subscription)); };
-    keep(GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe([this](auto&) { CheckProcess(); }));
-    keep(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Load(); }));
-    keep(GlobalEventSystem<SubscribeChangeEvent>::Subscribe([this](auto&) { SendMechanicsCountChangedEvent(); }));
-    keep(GlobalEventSystem<VIPLevelChangedEvent>::Subscribe([this](auto& vip) { OnVIPChanged(vip.newLevel, vip.oldLevel); }));
-    keep(GlobalEventSystem<CarSaleEvent>::Subscribe([this](const CarSaleEvent& sale)
+    m_subscriptions += GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe([this](auto&) { CheckProcess(); });
+    m_subscriptions += GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Load(); });
+    m_subscriptions += GlobalEventSystem<SubscribeChangeEvent>::Subscribe([this](auto&) { SendMechanicsCountChangedEvent(); });
+    m_subscriptions += GlobalEventSystem<VIPLevelChangedEvent>::Subscribe([this](auto& vip) { OnVIPChanged(vip.newLevel, vip.oldLevel); });
+    m_subscriptions += GlobalEventSystem<CarSaleEvent>::Subscribe([this](const CarSaleEvent& sale)
     {
         FreeAllMechanicsByCar(sale.id);
         UninstallAllUpgradeForCar(sale.id);
         CheckProcess();
-    }));
-    keep(States::EnterToNewStateEvent.Subscribe([this](BaseState& state)
+    });
+    m_subscriptions += States::EnterToNewStateEvent.Subscribe([this](BaseState& state)
     {
         if (state.belongsToWorldMap)
         {
@@ -43,7 +42,7 @@ void UpgradeService::Awake()
         }
         else if (state.disableAllocActions)            // what falls due in a race waits for its end
             StopUpgradeTimer();
-    }));
+    });
 }
 
 void UpgradeService::Load()

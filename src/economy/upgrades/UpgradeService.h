@@ -189,5 +189,5 @@ private:
     Task m_tick;
     std::optional<Preview> m_preview;
     std::optional<CarSpecs> m_currentCarSpecs;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -45,23 +45,23 @@ static bool IsForCash(CarViewState view)
 void UIBottomGarageRowContext::OnActivate()
 {
     const auto redraw = [this](auto&&...) { UpdatePanelsAndButtons(); };
-    m_subscriptions.push_back(Service<PlayerManager>().PlayerLevelChangedEvent.Subscribe(redraw));
-    m_subscriptions.push_back(CarSelection::Get().CurrentCarChangedEvent.Subscribe([this](auto)
+    m_subscriptions += Service<PlayerManager>().PlayerLevelChangedEvent.Subscribe(redraw);
+    m_subscriptions += CarSelection::Get().CurrentCarChangedEvent.Subscribe([this](auto)
     {
         m_celebration->SetActive(false);
         UpdatePanelsAndButtons();
-    }));
-    m_subscriptions.push_back(CarDelivery::Get().OnCarDeliveredEvent.Subscribe([this](int carId) { OnCarDelivered(carId); }));
-    m_subscriptions.push_back(GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe(redraw));
-    m_subscriptions.push_back(GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe([this](const CarPurchasedChangeEvent& car)
+    });
+    m_subscriptions += CarDelivery::Get().OnCarDeliveredEvent.Subscribe([this](int carId) { OnCarDelivered(carId); });
+    m_subscriptions += GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe(redraw);
+    m_subscriptions += GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe([this](const CarPurchasedChangeEvent& car)
     {
         if (CarSelection::Get().IsCurrentCar(car.id))
             Get<FocusScope>()->Open();                 // what stood beside its offer may be the sale
-    }));
-    m_subscriptions.push_back(GlobalEventSystem<CarSaleEvent>::Subscribe([this](auto&) { OnCarSold(); }));
+    });
+    m_subscriptions += GlobalEventSystem<CarSaleEvent>::Subscribe([this](auto&) { OnCarSold(); });
     // A container that is opened over the garage brings coins and drawings.
-    m_subscriptions.push_back(MoneyManager::main().SoftIncreasedEvent.Subscribe(redraw));
-    m_subscriptions.push_back(Service<Inventory>().InventoryChangedEvent.Subscribe(redraw));
+    m_subscriptions += MoneyManager::main().SoftIncreasedEvent.Subscribe(redraw);
+    m_subscriptions += Service<Inventory>().InventoryChangedEvent.Subscribe(redraw);
     const bool isFree = TutorialHelper::IsFullyCompleted();        // before that he can only buy
     for (SceneObject* part : {m_controlsPanel->object().Find("tiles"), &*m_hints})
         part->SetActive(isFree);

@@ -55,5 +55,5 @@ private:
 
     CarViewState m_carViewState = CarViewState::None;
     Task m_celebrating;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

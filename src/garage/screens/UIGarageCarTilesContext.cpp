@@ -19,9 +19,9 @@ static void SetBottomRowInteractable(ContextOwner& screens, bool on)
 void UIGarageCarTilesContext::OnActivate()
 {
     const auto refill = [this](auto&&) { m_carsViewer->FillGarageCar(); };
-    m_subscriptions.push_back(Service<PlayerManager>().PlayerLevelChangedEvent.Subscribe(refill));
-    m_subscriptions.push_back(GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe(refill));
-    m_subscriptions.push_back(m_carsViewer->SelectCarEvent.Subscribe([this](auto& car) { OnCarPicked(car.id()); }));
+    m_subscriptions += Service<PlayerManager>().PlayerLevelChangedEvent.Subscribe(refill);
+    m_subscriptions += GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe(refill);
+    m_subscriptions += m_carsViewer->SelectCarEvent.Subscribe([this](auto& car) { OnCarPicked(car.id()); });
     m_carsViewer->FillGarageCar();
     m_carsViewer->UpdateGarageCarSelection(CarSelection::Get().GetCurrentCarId());
 

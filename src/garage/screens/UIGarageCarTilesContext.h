@@ -23,5 +23,5 @@ private:
 
     Ref<UICarsViewer> m_carsViewer{this, "viewer"};
     Phase m_phase = Phase::Appearing;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -44,16 +44,16 @@ void UITopGarageRowContext::OnActivate()
     IGameMoney& wallet = MoneyManager::main();
     FuelService& fuel = Service<FuelService>();
     const auto redraw = [this](auto&&...) { UpdatePanel(); };
-    m_subscriptions.push_back(wallet.SoftChangedEvent.Subscribe(redraw));
-    m_subscriptions.push_back(wallet.HardChangedEvent.Subscribe(redraw));
-    m_subscriptions.push_back(Service<PlayerManager>().PlayerExperienceChangedEvent.Subscribe(redraw));
-    m_subscriptions.push_back(fuel.CountChangedEvent.Subscribe([this](int, int) { UpdateFuel(); }));
-    m_subscriptions.push_back(States::EnterToNewStateEvent.Subscribe(redraw));
-    m_subscriptions.push_back(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe(redraw));
-    m_subscriptions.push_back(GlobalEventSystem<SubscribeChangeEvent>::Subscribe(redraw));
-    m_subscriptions.push_back(GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe(redraw));
-    m_subscriptions.push_back(Service<AdsManager>().RewardedVideoLoadedEvent.Subscribe(redraw));
-    m_subscriptions.push_back(GlobalEventSystem<PurchasesNowAvailable>::Subscribe([this](auto&) { UpdateShopButtonColor(); }));
+    m_subscriptions += wallet.SoftChangedEvent.Subscribe(redraw);
+    m_subscriptions += wallet.HardChangedEvent.Subscribe(redraw);
+    m_subscriptions += Service<PlayerManager>().PlayerExperienceChangedEvent.Subscribe(redraw);
+    m_subscriptions += fuel.CountChangedEvent.Subscribe([this](int, int) { UpdateFuel(); });
+    m_subscriptions += States::EnterToNewStateEvent.Subscribe(redraw);
+    m_subscriptions += GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe(redraw);
+    m_subscriptions += GlobalEventSystem<SubscribeChangeEvent>::Subscribe(redraw);
+    m_subscriptions += GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe(redraw);
+    m_subscriptions += Service<AdsManager>().RewardedVideoLoadedEvent.Subscribe(redraw);
+    m_subscriptions += GlobalEventSystem<PurchasesNowAvailable>::Subscribe([this](auto&) { UpdateShopButtonColor(); });
 
     m_savedCurFuel = fuel.currentFuel();               // opening the bar is neither a gain nor a loss
     m_coins->amount().SetAtOnce(wallet.totalSoft());

@@ -69,5 +69,5 @@ private:
 
     int m_savedCurFuel = -1;                           // as last shown
     Task m_backButtonSwitch;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -100,19 +100,18 @@ void GameStoryManager::Awake()
     constexpr float lookForUpgradesEvery = 1.1f;       // seconds
     instance = this;
     m_newUpgradesDetector = std::make_shared<NewUpgradesDetector>(lookForUpgradesEvery, true);
-    const auto hear = [this](Subscription subscription) { m_subscriptions.push_back(std::move(subscription)); };
-    hear(m_newUpgradesDetector->NewUpgradesAvailableEvent.Subscribe([this](auto&, int) { Report(Condition::NewUpgradeAvailable); }));
-    hear(Service<UpgradeService>().UpgradeProcessedEvent.Subscribe([this](auto...) { Report(Condition::UpgradeCompleted); }));
-    hear(GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { m_onceBetweenRaces.clear(); }));
-    hear(GlobalEventSystem<StageSelectedEvent>::Subscribe([this](const StageSelectedEvent& event)
+    m_subscriptions += m_newUpgradesDetector->NewUpgradesAvailableEvent.Subscribe([this](auto&, int) { Report(Condition::NewUpgradeAvailable); });
+    m_subscriptions += Service<UpgradeService>().UpgradeProcessedEvent.Subscribe([this](auto...) { Report(Condition::UpgradeCompleted); });
+    m_subscriptions += GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { m_onceBetweenRaces.clear(); });
+    m_subscriptions += GlobalEventSystem<StageSelectedEvent>::Subscribe([this](const StageSelectedEvent& event)
     {
         ReportStage(Condition::StageSelected, event.stageMeta->id());
-    }));
-    hear(GlobalEventSystem<StageStartedEvent>::Subscribe([this](const StageStartedEvent& event)
+    });
+    m_subscriptions += GlobalEventSystem<StageStartedEvent>::Subscribe([this](const StageStartedEvent& event)
     {
         if (event.stageMeta)
             ReportStage(Condition::StageStarted, event.stageMeta->id());
-    }));
+    });
 }
 
 // New parts are looked for only while no hint waits: a remark on them would take its place, and that scene never comes again.

@@ -65,7 +65,7 @@ public:
     }
 
 protected:
-    std::vector<Subscription> m_subscriptions;         // end with Free
+    Subscriptions m_subscriptions;                     // end with Free
 };
 
 class EmptyTutorFSM : public BasicTutorsFSM

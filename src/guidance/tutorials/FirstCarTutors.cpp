@@ -32,13 +32,13 @@ void PutFirstCarsOnSale()
 void BuyCarTutorFSM::Start()
 {
     BasicTutorsFSM::Start();
-    m_subscriptions.push_back(GlobalEventSystem<GarageEnteredEvent>::Subscribe([this](auto&) { HideTopRow(); }));
-    m_subscriptions.push_back(GlobalEventSystem<GameNotifyEventCompletedEvent>::Subscribe([this](auto& event)
+    m_subscriptions += GlobalEventSystem<GarageEnteredEvent>::Subscribe([this](auto&) { HideTopRow(); });
+    m_subscriptions += GlobalEventSystem<GameNotifyEventCompletedEvent>::Subscribe([this](auto& event)
     {
         if (EndsHint(event, "BuyCar"))
             ShowCars();
-    }));
-    m_subscriptions.push_back(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { OfferCars(); }));
+    });
+    m_subscriptions += GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { OfferCars(); });
     OfferCars();
 }
 
@@ -110,11 +110,11 @@ void BuyCarTutorFSM::OnPlayerCarPurchased()
 void StoryFirstRaceTutorFSM::Start()
 {
     BasicTutorsFSM::Start();
-    m_subscriptions.push_back(GlobalEventSystem<GameNotifyEventCompletedEvent>::Subscribe([this](auto& event)
+    m_subscriptions += GlobalEventSystem<GameNotifyEventCompletedEvent>::Subscribe([this](auto& event)
     {
         if (EndsHint(event, "Finn") && IsTeaching())
             SetShown(TutorialKeys::StoryFirstRace);
-    }));
+    });
     LeadToStory();
 }
 

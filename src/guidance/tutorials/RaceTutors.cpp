@@ -68,8 +68,8 @@ static void ShowRaceInterface(bool show)
 void RaceTutorBaseFSM::Start()
 {
     BasicTutorsFSM::Start();
-    m_subscriptions.push_back(GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { OnRaceStarted(); }));
-    m_subscriptions.push_back(GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { OnRaceEnded(); }));
+    m_subscriptions += GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { OnRaceStarted(); });
+    m_subscriptions += GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { OnRaceEnded(); });
     Reset();
     const auto* stage = BaseModel::GetById<StageMetaVask>(tutorialParams().raceChainId * 100 + m_lesson.stageOrder);
     if (!stage)

@@ -63,5 +63,5 @@ private:
     int m_shownSeason = 0;
     bool m_raceStarted = false;                        // the fuel is paid: the end of track or season no longer matters
     Task m_renewal;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -47,5 +47,5 @@ private:
     bool m_firstEntry = false;
     std::string m_linkedName;
     int m_linkedIconId = -1, m_newIconId = -1;         // among the game's pictures; -1: one of his own
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -31,7 +31,7 @@ private:
     float m_damageScale = 1;
     float m_slowDownScale = 0.7f;                      // of a booster that no race offers yet; nothing is slowed by it
     size_t m_rivalsCounter = 0;
-    std::vector<Subscription> m_resets;
+    Subscriptions m_resets;
 };
 
 // The same in a police car, with its siren and radio.

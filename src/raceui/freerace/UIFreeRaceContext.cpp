@@ -31,13 +31,13 @@ void UIFreeRaceContext::Awake()
 void UIFreeRaceContext::OnActivate()
 {
     FreeRace& race = *FreeRace::instance();
-    m_subscriptions.push_back(race.TimeChangedEvent.Subscribe([this](float value, float maxValue) { OnTimeChanged(value, maxValue); }));
-    m_subscriptions.push_back(race.CheckPointReachedEvent.Subscribe([this](int number, bool before) { OnCheckPointReached(number, before); }));
-    m_subscriptions.push_back(GlobalEventSystem<RaceEndedEvent>::Subscribe([this, &race](auto&)
+    m_subscriptions += race.TimeChangedEvent.Subscribe([this](float value, float maxValue) { OnTimeChanged(value, maxValue); });
+    m_subscriptions += race.CheckPointReachedEvent.Subscribe([this](int number, bool before) { OnCheckPointReached(number, before); });
+    m_subscriptions += GlobalEventSystem<RaceEndedEvent>::Subscribe([this, &race](auto&)
     {
         m_timeOver->SetActive(false);
         UpdateStates(race);
-    }));
+    });
     m_checkpointRewardPanel->object().SetActive(false);
     UpdateStates(race);
 }

@@ -40,5 +40,5 @@ private:
     float m_timeOverFor = 0;                           // seconds of game time, so a pause holds the count as it holds the race
     float m_heldFor = 0;                               // the key or button that buys, in seconds
     Task m_reward;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

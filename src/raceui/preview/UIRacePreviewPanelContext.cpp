@@ -47,9 +47,9 @@ void UIRacePreviewPanelContext::OnActivate()
 {
     UITopGarageRowContext::TryBringForwardByDepth();
     const auto updateCar = [this](auto&&...) { UpdateCarInfo(); };     // a part or a car may arrive at any time
-    m_subscriptions.push_back(Service<UpgradeService>().UpgradeInstalledEvent.Subscribe(updateCar));
-    m_subscriptions.push_back(GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe(updateCar));
-    m_subscriptions.push_back(m_stageFuelButton->FuelSpentEvent.Subscribe([this] { PrepareRace(*this, m_race->GetMeta(), m_choice.carId); }));
+    m_subscriptions += Service<UpgradeService>().UpgradeInstalledEvent.Subscribe(updateCar);
+    m_subscriptions += GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe(updateCar);
+    m_subscriptions += m_stageFuelButton->FuelSpentEvent.Subscribe([this] { PrepareRace(*this, m_race->GetMeta(), m_choice.carId); });
 }
 
 void UIRacePreviewPanelContext::Link(std::shared_ptr<StageMetaWrapper> race, int campaignId)

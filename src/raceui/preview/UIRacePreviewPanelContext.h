@@ -69,5 +69,5 @@ private:
     RaceCarChoice m_choice;
     bool m_reloadFromMenuMode = false;                 // the race is still on, behind its pause
     bool m_broughtTopRow = false;                      // a race has none, so it goes again with the preview
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

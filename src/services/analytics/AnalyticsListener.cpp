@@ -147,7 +147,7 @@ void OnUpgradeInstalled(const UpgradeInstalledEvent& event)
 template<class Event>
 void AnalyticsListener::Hear(void (*send)(const Event&))
 {
-    m_subscriptions.push_back(GlobalEventSystem<Event>::Subscribe([this, send](const Event& event) { send(event); }));
+    m_subscriptions += GlobalEventSystem<Event>::Subscribe([this, send](const Event& event) { send(event); });
 }
 
 void AnalyticsListener::Awake()
@@ -167,8 +167,8 @@ void AnalyticsListener::Awake()
     Hear<IntroStageResultEvent>([](auto& race) { RezoAnalytics::LogEvent("Tutorial_Intro_Stage", {{"Result", ToString(race.result)}}); });
 
     AdsManager& ads = Service<AdsManager>();
-    m_subscriptions.push_back(ads.ShowRewardedAdEvent.Subscribe([](auto found) { SendRewardedAd("Rewarded_Ad_Click", ToString(found)); }));
-    m_subscriptions.push_back(ads.RewardedAdResultEvent.Subscribe([](auto end) { SendRewardedAd("Rewarded_Ad_Result", ToString(end)); }));
+    m_subscriptions += ads.ShowRewardedAdEvent.Subscribe([](auto found) { SendRewardedAd("Rewarded_Ad_Click", ToString(found)); });
+    m_subscriptions += ads.RewardedAdResultEvent.Subscribe([](auto end) { SendRewardedAd("Rewarded_Ad_Result", ToString(end)); });
 }
 
 void AnalyticsListener::Start()

@@ -11,5 +11,5 @@ class AnalyticsListener : public Component
     template<class Event>
     void Hear(void (*send)(const Event&));
 
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

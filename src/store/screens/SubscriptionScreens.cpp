@@ -63,8 +63,8 @@ static std::string PriceOfPlan(const StoreItemMetaVask* plan)
 
 void ShopItemSubscriptionCard::OnEnable()
 {
-    m_subscriptions.push_back(GlobalEventSystem<SubscriptionTimeChangeEvent>::Subscribe([this](auto&) { ShowRemainingTime(); }));
-    m_subscriptions.push_back(GlobalEventSystem<PurchasesNowAvailable>::Subscribe([this](auto&) { Link(); }));
+    m_subscriptions += GlobalEventSystem<SubscriptionTimeChangeEvent>::Subscribe([this](auto&) { ShowRemainingTime(); });
+    m_subscriptions += GlobalEventSystem<PurchasesNowAvailable>::Subscribe([this](auto&) { Link(); });
     ShowRemainingTime();
     ShowCloseButton();
 }

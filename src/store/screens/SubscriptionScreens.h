@@ -35,7 +35,7 @@ private:
     Ref<SceneObject> m_privacyPolicy{this, "privacyPolicy"}, m_termsOfUse{this, "termsOfUse"};
     Ref<Text> m_featuresText{this, "features"}, m_storeText{this, "storeNote"}, m_remainingTimeText{this, "remainingTime"};
     Ref<PriceButton> m_weekly{this, "weekly"}, m_monthly{this, "monthly"}, m_annual{this, "annual"};
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };
 
 enum class SubscribeAdvantageType : int { Any, NoAds, FreeFuel, FreeBoosters, FreePartsDelivery };

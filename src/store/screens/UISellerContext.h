@@ -72,5 +72,5 @@ private:
     Ref<CashOfferBanner> m_bannerRight{this, "bannerRight"}, m_bannerLeft{this, "bannerLeft"};
     Ref<CarPartsPackCard> m_carPartsPackCard{this, "partsPack"};
     bool m_canShowCarPartsOffer = true;                // not after one was declined, until he leaves the upgrades
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -57,14 +57,14 @@ void ShopDescriptionPanel::Show()
 void UIShopScreenContext::OnActivate()
 {
     const auto update = [this](auto&&) { UpdateCurrentContent(); };
-    m_subscriptions.push_back(GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe(update));
-    m_subscriptions.push_back(GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe(update));
-    m_subscriptions.push_back(MoneyManager::main().HardChangedEvent.Subscribe(update));
-    m_subscriptions.push_back(GlobalEventSystem<SubscribeChangeEvent>::Subscribe([this](const SubscribeChangeEvent& change)
+    m_subscriptions += GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe(update);
+    m_subscriptions += GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe(update);
+    m_subscriptions += MoneyManager::main().HardChangedEvent.Subscribe(update);
+    m_subscriptions += GlobalEventSystem<SubscribeChangeEvent>::Subscribe([this](const SubscribeChangeEvent& change)
     {
         if (change.value && currentContent().type == StoreItemType::Fuel)
             SelectContent(StoreItemType::Hard);
-    }));
+    });
     AdsManager::TryCacheRewardedVideo();
     UpdateCurrentContent();
 }

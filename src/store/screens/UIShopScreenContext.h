@@ -42,5 +42,5 @@ private:
     Ref<TabBar> m_tabs{this, "tabs"};
     Ref<SceneObject> m_pages{this, "pages"}, m_restoreCard{this, "restore"};
     Ref<ShopDescriptionPanel> m_descriptionPanel{this, "note"};
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -19,12 +19,12 @@ HANDLERS(UISpecialOfferButton, HANDLER(OnClick));
 void UISpecialOfferButton::OnEnable()
 {
     m_button->SetActive(UIShopContext::IsAvailable());
-    m_subscriptions.push_back(GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe([this](auto&) { m_button->SetActive(true); }));
-    m_subscriptions.push_back(GlobalEventSystem<ShowingSellerBannerEvent>::Subscribe([this](const ShowingSellerBannerEvent& banner)
+    m_subscriptions += GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe([this](auto&) { m_button->SetActive(true); });
+    m_subscriptions += GlobalEventSystem<ShowingSellerBannerEvent>::Subscribe([this](const ShowingSellerBannerEvent& banner)
     {
         if (banner.tag != BANNER_SP)
             HideTeaser();
-    }));
+    });
     HideTeaser();
     if (!m_bannerImages->children().empty())
         TeaseNowAndThen();

@@ -23,5 +23,5 @@ private:
     Ref<CanvasGroup> m_banner{this, "teaser"};
     int m_currentImageIndex = -1;
     Task m_showTask;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

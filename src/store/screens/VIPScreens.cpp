@@ -39,8 +39,8 @@ static SpriteRef CrownOf(int vipLevel)
 
 void VIPPanel::OnEnable()
 {
-    m_subscriptions.push_back(GlobalEventSystem<VIPLevelChangedEvent>::Subscribe([this](auto&) { Show(); }));
-    m_subscriptions.push_back(GlobalEventSystem<VIPDurationChangedEvent>::Subscribe([this](auto&) { Show(); }));
+    m_subscriptions += GlobalEventSystem<VIPLevelChangedEvent>::Subscribe([this](auto&) { Show(); });
+    m_subscriptions += GlobalEventSystem<VIPDurationChangedEvent>::Subscribe([this](auto&) { Show(); });
     KeepUpToDate();
 }
 
@@ -145,9 +145,9 @@ void UIVIPSelectWindowContext::Show(int vipLevel)
 void UIVIPPurchaseContext::OnActivate()
 {
     const auto update = [this](auto&) { UpdateAll(); };
-    m_subscriptions.push_back(GlobalEventSystem<VIPLevelChangedEvent>::Subscribe(update));
-    m_subscriptions.push_back(GlobalEventSystem<VIPDurationChangedEvent>::Subscribe(update));
-    m_subscriptions.push_back(GlobalEventSystem<PurchasesNowAvailable>::Subscribe(update));
+    m_subscriptions += GlobalEventSystem<VIPLevelChangedEvent>::Subscribe(update);
+    m_subscriptions += GlobalEventSystem<VIPDurationChangedEvent>::Subscribe(update);
+    m_subscriptions += GlobalEventSystem<PurchasesNowAvailable>::Subscribe(update);
     UpdateAll();
 }
 

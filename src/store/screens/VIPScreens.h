@@ -22,7 +22,7 @@ private:
     void Show();
 
     Ref<Text> m_curLevel{this, "vipNumber?"}, m_levelName{this, "vipName?"}, m_levelTime{this, "vipTime?"};
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };
 
 // Beside an Image: the crown of the current level.
@@ -93,7 +93,7 @@ private:
     Ref<PriceButton> m_vip30RealButton{this, "buy30Days"}, m_vipPermRealButton{this, "buyForGood"};
     Ref<SceneObject> m_buyPanel{this, "buyPanel"}, m_alredyHavePanel{this, "alreadyHave"};
     const VIPLevelsMetaVask* m_level = nullptr;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };
 
 class UIVIPGetWindowContext : public BaseContext

@@ -92,5 +92,5 @@ private:
     Ref<Image> m_coverImage{this, "coverImage"};
     Ref<CarHardcodedImage> m_car{this, "eventCar"};
     Ref<Text> m_nameText{this, "nameText"}, m_carNameText{this, "carNameText"}, m_timeLeftText{this, "timeLeftText"};
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -29,7 +29,7 @@ private:
     void UpdateTickets(int value, int max);
 
     Ref<BarChip> m_softBadge{this, "eventCoins"}, m_hardBadge{this, "eventGold"}, m_ticketsBadge{this, "tickets"};
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };
 
 // A mark for as long as the event's coins would pay for a part.

@@ -43,7 +43,7 @@ private:
     Ref<Image> m_backgroundImage{this, "backgroundImage?"};
     Ref<CarHardcodedImage> m_car{this, "eventCar?"};
     Ref<UITimedEventTopPanelContext> m_topPanel;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };
 
 // The way back, the time that is left, and the event's wallet. It is a child of its screen, and never on the stack.

@@ -28,17 +28,17 @@ struct Driver
     FakeClocks clocks;
     InputActions actions{carActions};
     std::string heard;
-    std::vector<Subscription> subscriptions;
+    Subscriptions subscriptions;
 
     Driver()
     {
         Time::UseClocks(&clocks);
         FeedInput({Fed::DeviceAdded, pad, "A gamepad"});
         for (const char* name : {"Car/Nitro", "Car/Camera", "Car/Throttle", "Car/Steering"})
-            subscriptions.push_back(actions.Find(name)->Changed().Subscribe([this](const InputAction& action, ActionPhase phase)
+            subscriptions += actions.Find(name)->Changed().Subscribe([this](const InputAction& action, ActionPhase phase)
             {
                 heard += fmt::format("{}{}{:.3g} ", action.Name()[0], "spc"[int(phase)], action.Value());
-            }));
+            });
         actions.Map("Car").Enable();
         Frame();
     }

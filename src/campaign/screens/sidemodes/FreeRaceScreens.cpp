@@ -71,8 +71,8 @@ bool MapScreens::ShowFreeRaces(ContextOwner& screens)
 
 void UIFreeCampaignsContext::OnActivate()
 {
-    m_subscriptions.push_back(GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe([this](auto&) { ShowRaces(); }));
-    m_subscriptions.push_back(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { ShowRaces(); }));
+    m_subscriptions += GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe([this](auto&) { ShowRaces(); });
+    m_subscriptions += GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { ShowRaces(); });
     ShowRaces();
 }
 

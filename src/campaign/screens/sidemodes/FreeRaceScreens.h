@@ -59,5 +59,5 @@ private:
     void OnDialogBuyClick(const FreeRaceInfo& race);
 
     Ref<ItemList> m_races{this, "races"};
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -156,12 +156,12 @@ void UIFreeRidePanel::Awake()
     m_settings = {{m_cornerSettingsSlider, &TrackCustomData::scaleTurn}, {m_heightSettingsSlider, &TrackCustomData::scaleSlope},
                   {m_bankingSettingsSlider, &TrackCustomData::scaleBanking}, {m_trafficSettingsSlider, &TrackCustomData::scaleTraffic}};
     for (const Setting& setting : m_settings)
-        m_subscriptions.push_back(setting.slider->changed.Subscribe([this, &setting](float value) { customData().*setting.scale = value; }));
-    m_subscriptions.push_back(UserSettings::OnSpeedUnitChangedEvent.Subscribe([this](SpeedUnit)
+        m_subscriptions += setting.slider->changed.Subscribe([this, &setting](float value) { customData().*setting.scale = value; });
+    m_subscriptions += UserSettings::OnSpeedUnitChangedEvent.Subscribe([this](SpeedUnit)
     {
         if (m_stageId != -1)
             SetStatisticValues();
-    }));
+    });
 }
 
 void UIFreeRidePanel::Link(const StageMetaWrapper& race, ContextOwner& screens)

@@ -97,5 +97,5 @@ private:
     ContextOwner* m_screens = nullptr;
     int m_stageId = -1, m_order = 0;
     bool m_isLocked = false;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

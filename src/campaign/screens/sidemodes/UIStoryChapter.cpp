@@ -104,13 +104,13 @@ void TimedSpecialRacesPanel::Link(int chapterId, const std::vector<Vector2>& lin
 void TimedSpecialRacesPanel::OnEnable()
 {
     TimedSpecialRaces& races = Service<TimedSpecialRaces>();
-    m_subscriptions.push_back(races.StagesGeneratedEvent.Subscribe([this](int chapterId, const GeneratedSpecialStages&)
+    m_subscriptions += races.StagesGeneratedEvent.Subscribe([this](int chapterId, const GeneratedSpecialStages&)
     {
         if (chapterId == m_chapterId)
             Show();
-    }));
-    m_subscriptions.push_back(races.StagesClearedEvent.Subscribe([this] { Show(); }));
-    m_subscriptions.push_back(races.TimerChangedEvent.Subscribe([this](int64_t seconds) { OnTimerChanged(seconds); }));
+    });
+    m_subscriptions += races.StagesClearedEvent.Subscribe([this] { Show(); });
+    m_subscriptions += races.TimerChangedEvent.Subscribe([this](int64_t seconds) { OnTimerChanged(seconds); });
     Show();                                            // there may have been a draw while its page rested
 }
 

@@ -61,7 +61,7 @@ private:
 
     int m_chapterId = -1;
     std::vector<Vector2> m_line;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };
 
 class UIStoryChapter : public UIChapter

@@ -95,10 +95,10 @@ void BoosterChoiceItem::OnInstallBooster()
 void BoostersChoiceFrame::OnEnable()
 {
     const auto update = [this](auto&&...) { UpdateItems(); };
-    m_subscriptions.push_back(Service<BoostersManager>().SelectionChangedEvent.Subscribe(update));
-    m_subscriptions.push_back(Service<Inventory>().InventoryChangedEvent.Subscribe(update));
-    m_subscriptions.push_back(MoneyManager::main().HardChangedEvent.Subscribe(update));
-    m_subscriptions.push_back(GlobalEventSystem<VIPLevelChangedEvent>::Subscribe([this](auto&) { ReturnAllSelectedBoosters(); }));
+    m_subscriptions += Service<BoostersManager>().SelectionChangedEvent.Subscribe(update);
+    m_subscriptions += Service<Inventory>().InventoryChangedEvent.Subscribe(update);
+    m_subscriptions += MoneyManager::main().HardChangedEvent.Subscribe(update);
+    m_subscriptions += GlobalEventSystem<VIPLevelChangedEvent>::Subscribe([this](auto&) { ReturnAllSelectedBoosters(); });
     UpdateItems();
 }
 

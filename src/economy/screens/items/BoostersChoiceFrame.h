@@ -53,5 +53,5 @@ private:
     Ref<BoosterChoiceItem> m_items[3] = {{this, "booster0"}, {this, "booster1"}, {this, "booster2"}};
     Ref<Text> m_description{this, "boosterDescription"};       // of the one that has the focus
     const BoosterMetaVask* m_described = nullptr;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

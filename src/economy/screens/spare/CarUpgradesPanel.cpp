@@ -83,9 +83,9 @@ void CarUpgradesPanel::Link(ContextOwner& owner, const std::vector<CarServiceUpg
         Sort();
     };
     m_subscriptions.clear();
-    m_subscriptions.push_back(upgrades.UpgradeProcessedEvent.Subscribe(update));
-    m_subscriptions.push_back(upgrades.UpgradeInstalledEvent.Subscribe(update));
-    m_subscriptions.push_back(upgrades.UpgradeTimerChangeEvent.Subscribe([this](float) { UpdateTimers(); }));
+    m_subscriptions += upgrades.UpgradeProcessedEvent.Subscribe(update);
+    m_subscriptions += upgrades.UpgradeInstalledEvent.Subscribe(update);
+    m_subscriptions += upgrades.UpgradeTimerChangeEvent.Subscribe([this](float) { UpdateTimers(); });
 }
 
 void CarUpgradesPanel::Sort()

@@ -42,5 +42,5 @@ private:
     Ref<SceneObject> m_processedHeader{this, "processedHeader"}, m_inProcessHeader{this, "inProcessHeader"};
     Ref<Text> m_vipBonus{this, "vipBonus"};
     std::vector<Ref<CarUpgradeItem>> m_items;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -27,27 +27,26 @@ bool UpgradeScreens::AreDetailsShown(const ContextOwner& screens)
 void UICarUpgradeDetailsPanel::OnActivate()
 {
     UpgradeService& upgrades = Service<UpgradeService>();
-    const auto keep = [this](Subscription subscription) { m_subscriptions.push_back(std::move(subscription)); };
-    keep(upgrades.PresetsInstalledEvent.Subscribe([this](int) { FillUpgradeCards(); }));
-    keep(upgrades.UpgradeStartedEvent.Subscribe([this](auto...) { KeepFocusOnCard(); }));
-    keep(upgrades.UpgradeInstalledEvent.Subscribe([this](auto...)
+    m_subscriptions += upgrades.PresetsInstalledEvent.Subscribe([this](int) { FillUpgradeCards(); });
+    m_subscriptions += upgrades.UpgradeStartedEvent.Subscribe([this](auto...) { KeepFocusOnCard(); });
+    m_subscriptions += upgrades.UpgradeInstalledEvent.Subscribe([this](auto...)
     {
         KeepFocusOnCard();
         StopTasks();
         RefreshAfterInstallation();
-    }));
-    keep(GlobalEventSystem<GarageCarCreatedEvent>::Subscribe([this](auto&) { SelectAgain(); }));
-    keep(GlobalEventSystem<CarSpecsFullChangedEvent>::Subscribe([this](auto& pack) { m_infoPanel->UpdateSpecs(*pack.specs); }));
-    keep(GlobalEventSystem<CarSpecsChangedEvent>::Subscribe([this](const CarSpecsChangedEvent& preview)
+    });
+    m_subscriptions += GlobalEventSystem<GarageCarCreatedEvent>::Subscribe([this](auto&) { SelectAgain(); });
+    m_subscriptions += GlobalEventSystem<CarSpecsFullChangedEvent>::Subscribe([this](auto& pack) { m_infoPanel->UpdateSpecs(*pack.specs); });
+    m_subscriptions += GlobalEventSystem<CarSpecsChangedEvent>::Subscribe([this](const CarSpecsChangedEvent& preview)
     {
         m_infoPanel->Set(preview.upgrade, *preview.specs, preview.isMax);
-    }));
-    keep(GlobalEventSystem<CarUpgradeOfferEvent>::Subscribe([this](const CarUpgradeOfferEvent& offer)
+    });
+    m_subscriptions += GlobalEventSystem<CarUpgradeOfferEvent>::Subscribe([this](const CarUpgradeOfferEvent& offer)
     {
         m_offerGlow->SetActive(offer.active);
         if (!offer.active)
             SelectAgain();
-    }));
+    });
     if (m_carId == CarSelection::Get().GetCurrentCarId())      // it is back from behind another screen; else Link follows
         UpdateState();
 }
@@ -108,7 +107,7 @@ void UICarUpgradeDetailsPanel::FillUpgradeCards()
         card.object().name = "card-" + std::string(ToString(kind));
         card.UpdateState(m_carId, kind);
         m_cards.emplace_back(card);
-        m_cardSubscriptions.push_back(card.SelectedEvent.Subscribe(Bind<&UICarUpgradeDetailsPanel::OnCardSelected>(this)));
+        m_cardSubscriptions += card.SelectedEvent.Subscribe(Bind<&UICarUpgradeDetailsPanel::OnCardSelected>(this));
     });
     if (m_cards.empty())
         m_statePanel->Hide();

@@ -41,5 +41,5 @@ private:
     std::vector<Ref<UpgradeModuleCardTemplate>> m_cards;
     int m_carId = -1;
     GameSpaceType m_space = GameSpaceType::Main;
-    std::vector<Subscription> m_subscriptions, m_cardSubscriptions;
+    Subscriptions m_subscriptions, m_cardSubscriptions;
 };

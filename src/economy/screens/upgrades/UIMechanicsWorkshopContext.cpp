@@ -200,14 +200,14 @@ void UIMechanicsWorkshopContext::OnActivate()
 
     UpgradeService& upgrades = Service<UpgradeService>();
     const auto update = [this](auto&&...) { UpdateCards(); };
-    m_subscriptions.push_back(upgrades.UpgradeProcessedEvent.Subscribe(update));
-    m_subscriptions.push_back(GlobalEventSystem<MechanicsCountChangedEvent>::Subscribe(update));
-    m_subscriptions.push_back(GlobalEventSystem<PurchasesNowAvailable>::Subscribe(update));
-    m_subscriptions.push_back(upgrades.UpgradeTimerChangeEvent.Subscribe([this](float)
+    m_subscriptions += upgrades.UpgradeProcessedEvent.Subscribe(update);
+    m_subscriptions += GlobalEventSystem<MechanicsCountChangedEvent>::Subscribe(update);
+    m_subscriptions += GlobalEventSystem<PurchasesNowAvailable>::Subscribe(update);
+    m_subscriptions += upgrades.UpgradeTimerChangeEvent.Subscribe([this](float)
     {
         for (const Ref<UIMechanicPanel>& card : m_mechanicPanels)
             card->UpdateTimer();
-    }));
+    });
 }
 
 void UIMechanicsWorkshopContext::UpdateCards()

@@ -61,5 +61,5 @@ private:
     Ref<Text> m_title{this, "atWork"}, m_advice{this, "advice"};
     Ref<ItemList> m_list{this, "mechanics"};
     std::vector<Ref<UIMechanicPanel>> m_mechanicPanels;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

@@ -78,9 +78,9 @@ void CarUpgradesProcessPanel::OnEnable()
     UpgradeService& upgrades = Service<UpgradeService>();
     const auto update = [this](auto&&...) { UpdateState(); };
     for (auto* event : {&upgrades.UpgradeStartedEvent, &upgrades.UpgradeProcessedEvent, &upgrades.UpgradeInstalledEvent})
-        m_subscriptions.push_back(event->Subscribe(update));
-    m_subscriptions.push_back(LocDB::Instance().LanguageChangedEvent.Subscribe(update));
-    m_subscriptions.push_back(upgrades.UpgradeTimerChangeEvent.Subscribe([this](float) { ShowTimer(); }));
+        m_subscriptions += event->Subscribe(update);
+    m_subscriptions += LocDB::Instance().LanguageChangedEvent.Subscribe(update);
+    m_subscriptions += upgrades.UpgradeTimerChangeEvent.Subscribe([this](float) { ShowTimer(); });
     UpdateState();
 }
 

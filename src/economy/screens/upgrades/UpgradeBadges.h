@@ -72,7 +72,7 @@ private:
     int m_carId = -1;
     UpgradeName m_upgradeType = UpgradeName::None;
     std::optional<CarServiceUpgradeInfo> m_nearest;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };
 
 // Whether one part can be bought now.

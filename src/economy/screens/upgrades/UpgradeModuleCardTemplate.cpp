@@ -16,16 +16,16 @@ void UpgradeModuleCardTemplate::OnEnable()
 {
     UpgradeService& upgrades = Service<UpgradeService>();
     const auto showProgress = [this](auto...) { ShowProgress(); };
-    m_subscriptions.push_back(upgrades.UpgradeStartedEvent.Subscribe(showProgress));
-    m_subscriptions.push_back(upgrades.UpgradeProcessedEvent.Subscribe(showProgress));
-    m_subscriptions.push_back(upgrades.UpgradeTimerChangeEvent.Subscribe(showProgress));
-    m_subscriptions.push_back(upgrades.UpgradeInstalledEvent.Subscribe([this](int car, UpgradeName kind, int)
+    m_subscriptions += upgrades.UpgradeStartedEvent.Subscribe(showProgress);
+    m_subscriptions += upgrades.UpgradeProcessedEvent.Subscribe(showProgress);
+    m_subscriptions += upgrades.UpgradeTimerChangeEvent.Subscribe(showProgress);
+    m_subscriptions += upgrades.UpgradeInstalledEvent.Subscribe([this](int car, UpgradeName kind, int)
     {
         if (car != carId || kind != upgradeType)
             return;
         ShowProgress();
         AnimateNextStar();
-    }));
+    });
 }
 
 void UpgradeModuleCardTemplate::UpdateState(int car, UpgradeName kind)

@@ -30,5 +30,5 @@ private:
     Ref<Text> m_name{this, "name"}, m_progressText{this, "chipText"};
     Ref<StarsBar> m_stars{this, "stars"};
     Ref<SceneObject> m_mark{this, "mark"}, m_progress{this, "progress"};
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

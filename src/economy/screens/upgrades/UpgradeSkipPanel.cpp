@@ -22,13 +22,13 @@ HANDLERS(UpgradeSkipPanel, HANDLER(OnSkipWithGoldButton), HANDLER(OnSkipWithADBu
 void UpgradeSkipPanel::OnEnable()
 {
     m_priceUpdate = RareUpdate(GlobalParams::instance().ads.goldSkipUpdatePeriod);
-    m_subscriptions.push_back(Service<MoneyManager>().HardChangedEvent.Subscribe([this](int) { TickUpdate(0); }));
-    m_subscriptions.push_back(GlobalEventSystem<VIPLevelChangedEvent>::Subscribe([this](auto&) { m_priceUpdate.Reset(0); }));
-    m_subscriptions.push_back(Service<UpgradeService>().UpgradeTimerChangeEvent.Subscribe([this](float seconds)
+    m_subscriptions += Service<MoneyManager>().HardChangedEvent.Subscribe([this](int) { TickUpdate(0); });
+    m_subscriptions += GlobalEventSystem<VIPLevelChangedEvent>::Subscribe([this](auto&) { m_priceUpdate.Reset(0); });
+    m_subscriptions += Service<UpgradeService>().UpgradeTimerChangeEvent.Subscribe([this](float seconds)
     {
         TickUpdate(seconds);
         UpdateState();
-    }));
+    });
 }
 
 void UpgradeSkipPanel::Link(ContextOwner& owner, int carId, UpgradeName kind, int level)

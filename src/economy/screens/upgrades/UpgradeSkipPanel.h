@@ -29,7 +29,7 @@ private:
     float m_wholeWait = 0;                             // seconds
     int m_cost = 0;                                    // gold. It only falls while he looks at it, whatever a server's prices do
     RareUpdate m_priceUpdate{0};
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };
 
 // The same as a dialog. It closes as soon as that part is installed.

@@ -32,15 +32,15 @@ void UpgradeStatePanel::OnEnable()
     };
     for (auto* event : {&upgrades.UpgradeCollectedEvent, &upgrades.UpgradeStartedEvent, &upgrades.UpgradeProcessedEvent,
                         &upgrades.UpgradeInstalledEvent})
-        m_subscriptions.push_back(event->Subscribe(follow));
+        m_subscriptions += event->Subscribe(follow);
 
     const auto updateOffer = [this](auto&&...)
     {
         if (upgradeState == CarUpgradeState::Unlocked)
             UpdateState();
     };
-    m_subscriptions.push_back(Service<MoneyManager>().SoftChangedEvent.Subscribe(updateOffer));
-    m_subscriptions.push_back(Service<MoneyManager>().HardChangedEvent.Subscribe(updateOffer));
+    m_subscriptions += Service<MoneyManager>().SoftChangedEvent.Subscribe(updateOffer);
+    m_subscriptions += Service<MoneyManager>().HardChangedEvent.Subscribe(updateOffer);
     m_sendShowingSomeCostEvent = false;
     m_shine->SetActive(false);
     UpdateState();

@@ -60,5 +60,5 @@ private:
     Ref<Text> m_name{this, "name"}, m_description{this, "description"};
     Ref<UpgradeModuleCardTemplate> m_selectedCard;
     bool m_sendShowingSomeCostEvent = false;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

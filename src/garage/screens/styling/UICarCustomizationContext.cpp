@@ -66,15 +66,15 @@ void UICarCustomizationContext::OnActivate()
 {
     const auto redraw = [this](int) { ShowSelection(); };
     m_subscriptions.clear();
-    m_subscriptions.push_back(m_buyButton->ItemUpdatedEvent.Subscribe([this] { OnItemUpdated(); }));
-    m_subscriptions.push_back(m_carPointViewer->SelectTypeEvent.Subscribe([this](BodyPartType type) { OnSelectPartType(type); }));
-    m_subscriptions.push_back(MoneyManager::main().SoftChangedEvent.Subscribe(redraw));
-    m_subscriptions.push_back(MoneyManager::main().HardChangedEvent.Subscribe(redraw));
-    m_subscriptions.push_back(CarSelection::Get().CurrentCarSpecsChangedEvent.Subscribe([this]
+    m_subscriptions += m_buyButton->ItemUpdatedEvent.Subscribe([this] { OnItemUpdated(); });
+    m_subscriptions += m_carPointViewer->SelectTypeEvent.Subscribe([this](BodyPartType type) { OnSelectPartType(type); });
+    m_subscriptions += MoneyManager::main().SoftChangedEvent.Subscribe(redraw);
+    m_subscriptions += MoneyManager::main().HardChangedEvent.Subscribe(redraw);
+    m_subscriptions += CarSelection::Get().CurrentCarSpecsChangedEvent.Subscribe([this]
     {
         if (m_selected)                                // a new car, or one that has got an upgrade, wears its saved look
             Select(*m_selected);
-    }));
+    });
     GlobalEventSystem<CarStylingEvent>::Raise({true});
 
     m_carId = CarSelection::Get().GetCurrentCarId();

@@ -49,5 +49,5 @@ private:
     int m_currentBodyKitId = 0;
     std::optional<BodyPartType> m_slot;
     std::optional<CustomizationItem> m_selected;
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };

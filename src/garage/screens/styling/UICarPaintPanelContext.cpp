@@ -52,8 +52,8 @@ static void SetTitle(const ContextOwner& screens, const std::string& title)
 void UICarPaintPanelContext::OnActivate()
 {
     m_subscriptions.clear();
-    m_subscriptions.push_back(GlobalEventSystem<GarageCarCreatedEvent>::Subscribe([this](auto&) { UpdateSelection(); }));
-    m_subscriptions.push_back(MoneyManager::main().SoftChangedEvent.Subscribe([this](int) { UpdateSelection(); }));
+    m_subscriptions += GlobalEventSystem<GarageCarCreatedEvent>::Subscribe([this](auto&) { UpdateSelection(); });
+    m_subscriptions += MoneyManager::main().SoftChangedEvent.Subscribe([this](int) { UpdateSelection(); });
     GlobalEventSystem<CarStylingEvent>::Raise({true});
     SetTitle(*owner, LocDB::Get("#paint_paint"));
     const auto worn = std::ranges::find_if(AllPaints(), IsLastPainted);

@@ -46,5 +46,5 @@ private:
     Ref<KeyHints> m_keyHints{this, "keyHints"};
 
     int m_currentCard = 0;                             // index into the table of paints
-    std::vector<Subscription> m_subscriptions;
+    Subscriptions m_subscriptions;
 };
