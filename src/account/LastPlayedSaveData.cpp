@@ -1,5 +1,6 @@
 #include "account/LastPlayedSaveData.h"
 #include "engine/DateTime.h"
+#include "engine/Random.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/stores/Preferences.h"
@@ -60,7 +61,7 @@ void LastPlayedSaveData::NotePlay()
     std::string computer = SettingsStore().GetText(nameKey);
     const int64_t lastCopy = LastCopyFromHere();
     if (computer.empty() || TimeOn(computer) < lastCopy)
-        SettingsStore().SetText(nameKey, computer = NewRequestId());
+        SettingsStore().SetText(nameKey, computer = RandomId());
     times[computer] = std::max({TimeOn(computer) + 1, lastCopy + 1, Time::UtcTicks() / DateTime::TicksPerSecond});
     Save();
 }

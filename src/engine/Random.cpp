@@ -1,4 +1,7 @@
 #include "engine/Random.h"
+#include <fmt/format.h>
+#include <sodium.h>
+#include <vector>
 
 namespace
 {
@@ -76,4 +79,19 @@ double RandomSequence::NextDouble()
     const uint64_t high = Draw(m_state) >> 5;
     const uint64_t low = Draw(m_state) >> 6;
     return double(high << 26 | low) / 9007199254740992.0;   // 53 bits
+}
+
+std::string RandomName(size_t bytes)
+{
+    std::vector<unsigned char> random(bytes);
+    randombytes_buf(random.data(), random.size());
+    return fmt::format("{:02x}", fmt::join(random, ""));
+}
+
+std::string RandomId()
+{
+    std::string id = RandomName();
+    for (const size_t dash : {8, 13, 18, 23})
+        id.insert(dash, 1, '-');
+    return id;
 }

@@ -3,6 +3,7 @@
 #include "engine/Math.h"
 #include <array>
 #include <cstdint>
+#include <string>
 
 // The game's one global generator. Picture, sound and HUD use a generator of their own (RandomSequence),
 // or the same race would run differently with the window open.
@@ -35,3 +36,7 @@ public:
 private:
     Random::State m_state;
 };
+
+// Names that nobody else has, and nobody can guess. They take nothing from the generators above.
+std::string RandomName(size_t bytes = 16);           // twice as many hexadecimal digits
+std::string RandomId();                              // 32 of them in groups of 8, 4, 4, 4 and 12

@@ -1,11 +1,11 @@
 #include "foundation/RecordJson.h"
 #include "engine/Log.h"
+#include "engine/Random.h"
 #include "foundation/DynamicTypes.h"
 #include "foundation/RecordJsonNodes.h"
 #include "foundation/SafeCall.h"
 #include <charconv>
 #include <cmath>
-#include <random>
 
 namespace
 {
@@ -70,14 +70,6 @@ bool AppendScalar(std::string& out, const void* value, const Type& type)
     case Kind::Enum: AppendEnum(out, value, type); return true;
     default: return false;
     }
-}
-
-std::string NewName()                                // 8-4-4-4-12 hexadecimal digits
-{
-    std::random_device random;
-    const auto part = [&](unsigned mask) { return random() & mask; };
-    return fmt::format("{:08x}-{:04x}-{:04x}-{:04x}-{:08x}{:04x}", part(~0u), part(0xffff), part(0xffff), part(0xffff), part(~0u),
-                       part(0xffff));
 }
 
 class Writer
@@ -204,7 +196,7 @@ private:
             if (!AppendScalar(name, key, *type.key))
                 name = Typed<std::string>(key);
             writer.m_out += std::exchange(separator, ", ");
-            WriteJSONText(writer.m_out, name.empty() ? NewName() : name);
+            WriteJSONText(writer.m_out, name.empty() ? RandomId() : name);
             writer.m_out += ':';
             writer.Write(value, *type.element);
         });

@@ -7,20 +7,13 @@
 #include "data/tuning/GlobalParams.h"
 #include "data/updates/ContentCache.h"
 #include "engine/PlainJson.h"
+#include "engine/Random.h"
 #include "engine/Time.h"
 #include "engine/device/Device.h"
 #include "engine/web/ThisMachine.h"
 #include "foundation/FileUtils.h"
 #include "persistence/Career.h"
 #include "persistence/Persistence.h"
-#include <random>
-
-std::string NewRequestId()
-{
-    std::random_device random;
-    return fmt::format("{:08x}-{:04x}-{:04x}-{:04x}-{:04x}{:08x}", random(), uint16_t(random()), uint16_t(random()),
-                       uint16_t(random()), uint16_t(random()), random());
-}
 
 namespace
 {
@@ -30,7 +23,7 @@ WebForm CreateForm(const RequestRow& request, const std::string& token, WebForm 
 {
     WebForm form;
     if (request.form != RequestForm::Bare && std::ranges::count(fields, Requests::FIELD_REQUEST_ID, &WebField::name) == 0)
-        form.push_back(FormField(Requests::FIELD_REQUEST_ID, NewRequestId()));
+        form.push_back(FormField(Requests::FIELD_REQUEST_ID, RandomId()));
     if (!token.empty())
         form.push_back(FormField(Requests::FIELD_USER_TOKEN, token));
     std::ranges::move(fields, std::back_inserter(form));

@@ -19,8 +19,6 @@ inline WebField FormField(std::string name, int number) { return {std::move(name
 inline WebField FormFlag(std::string name, bool isOn) { return {std::move(name), isOn ? "True" : "False"}; }
 inline WebField FormFile(std::string name, std::string bytes) { return {std::move(name), std::move(bytes), true}; }
 
-std::string NewRequestId();                            // each request gets one, unless it brings its own among its fields
-
 // Lets a task wait for what comes to a callback.
 class AwaitedAnswer
 {

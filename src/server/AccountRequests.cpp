@@ -1,4 +1,5 @@
 // Signing in, and the copy of the profile.
+#include "engine/Random.h"
 #include "foundation/CryptUtils.h"
 #include "foundation/RecordJsonNodes.h"
 #include "server/AccountRoom.h"

@@ -1,7 +1,7 @@
 #include "server/Routes.h"
+#include "engine/Random.h"
 #include "foundation/Texts.h"
 #include <fmt/format.h>
-#include <sodium.h>
 #include <unicode/ustring.h>
 
 // Each lies in the file of its name.
@@ -31,13 +31,6 @@ static bool IsWellFormedUtf8(std::string_view text)
     UErrorCode result = U_ZERO_ERROR;
     u_strFromUTF8(nullptr, 0, nullptr, text.data(), int32_t(text.size()), &result);    // converts nothing: there is no room for it
     return result != U_INVALID_CHAR_FOUND;
-}
-
-std::string RandomName(size_t bytes)
-{
-    std::vector<unsigned char> random(bytes);
-    randombytes_buf(random.data(), random.size());
-    return fmt::format("{:02x}", fmt::join(random, ""));
 }
 
 const std::string& Call::Bytes(std::string_view name, size_t most) const

@@ -58,8 +58,6 @@ struct Call                            // one request
     void RemoveFile(std::string_view address);
 };
 
-std::string RandomName(size_t bytes = 16);             // twice as many hexadecimal digits, which nobody can guess
-
 struct Routes
 {
     struct Route

@@ -1,6 +1,7 @@
 // The requests of timed events. Each finds the player's run, lets events/EventRun.h change it, and stores it.
 #include "data/records/EconomyRecords.h"
 #include "economy/cars/PlayerCarsSaveData.h"
+#include "engine/Random.h"
 #include "server/Purchases.h"
 #include "server/events/EventRun.h"
 #include "store/Store.h"

@@ -1,6 +1,7 @@
 #include "services/UserPolicyService.h"
 #include "campaign/CampaignEvents.h"
 #include "core/Service.h"
+#include "engine/Random.h"
 #include "engine/stores/Preferences.h"
 #include "guidance/Guidance.h"
 #include "guidance/GuidanceEvents.h"
@@ -9,8 +10,6 @@
 #include "services/PlatformServices.h"
 #include "services/Services.h"
 #include "services/analytics/RezoAnalytics.h"
-#include <fmt/format.h>
-#include <random>
 
 // Drawn once for each installation, so it tells nothing about the machine.
 static std::string DeviceUniqueIdentifier()
@@ -18,8 +17,7 @@ static std::string DeviceUniqueIdentifier()
     constexpr std::string_view key = "deviceUniqueIdentifier";
     if (!SettingsStore().Has(key))
     {
-        std::random_device random;
-        SettingsStore().SetText(key, fmt::format("{:08x}{:08x}{:08x}{:08x}", random(), random(), random(), random()));
+        SettingsStore().SetText(key, RandomName());
         SettingsStore().Flush();
     }
     return SettingsStore().GetText(key);

@@ -9,6 +9,7 @@
 #include "economy/cars/CarServiceManager.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/upgrades/UpgradeService.h"
+#include "engine/Random.h"
 #include "flow/UIModalWindowContext.h"
 #include "garage/Garage.h"
 #include "persistence/Persistence.h"
@@ -79,7 +80,7 @@ void TimedEventManager::ConfirmRewardClaimed(const RestTeRewardDescribed& reward
 
 void TimedEventManager::AddHardReward(int value, const std::string& transaction)
 {
-    Saved().boughtGold.push_back({value, NewRequestId(), transaction});
+    Saved().boughtGold.push_back({value, RandomId(), transaction});
     Saved().Save();
     SendBoughtGold();
 }
@@ -112,7 +113,7 @@ Task TimedEventManager::HardAdd()
             if (isSettled)
                 bought.erase(sent);
             else if (cameTooLate)
-                sent->requestId = NewRequestId();      // for the next event: the old id would get this refusal again
+                sent->requestId = RandomId();          // for the next event: the old id would get this refusal again
             Saved().Save();
         }
         if (isSettled || cameTooLate)

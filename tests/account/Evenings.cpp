@@ -3,6 +3,7 @@
 #include "core/TimeTracker.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
+#include "engine/Random.h"
 #include "multiplayer/League.h"
 #include "persistence/Player.h"
 #include "raceui/RaceStates.h"

@@ -1,6 +1,7 @@
 // Whose an account is, and who else may get at it.
 #include "account/LinkCode.h"
 #include "data/Database.h"
+#include "engine/Random.h"
 #include "engine/Resources.h"
 #include "server/Visitor.h"
 #include "store/RestPurchase.h"

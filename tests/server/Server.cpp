@@ -1,6 +1,7 @@
 // The server by itself, as anybody could talk to it.
 #include "data/tuning/Tuning.h"
 #include "engine/Log.h"
+#include "engine/Random.h"
 #include "engine/Resources.h"
 #include "playtester/FullDisk.h"
 #include "foundation/CryptUtils.h"

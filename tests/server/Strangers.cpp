@@ -1,6 +1,7 @@
 // A server among strangers, while somebody plays on it.
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Log.h"
+#include "engine/Random.h"
 #include "engine/Resources.h"
 #include "multiplayer/RestMultiplayer.h"
 #include "persistence/Player.h"

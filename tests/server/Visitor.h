@@ -1,6 +1,7 @@
 #pragma once
 // Whoever talks to a server without the game.
 #include "engine/Loop.h"
+#include "engine/Random.h"
 #include "engine/Time.h"
 #include "persistence/Protocol.h"
 #include "server/GameServer.h"

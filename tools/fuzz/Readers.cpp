@@ -7,6 +7,7 @@
 #include "data/tuning/Tuning.h"
 #include "data/updates/ContentCache.h"
 #include "data/updates/ContentChecks.h"
+#include "engine/Random.h"
 #include "engine/Time.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/text/TextLayout.h"
@@ -182,7 +183,7 @@ struct RequestReader
             if (route)
                 Ask(route->request, form);
             route = nullptr;
-            form = {{Requests::FIELD_USER_TOKEN, token}, {Requests::FIELD_REQUEST_ID, NewRequestId()}};
+            form = {{Requests::FIELD_USER_TOKEN, token}, {Requests::FIELD_REQUEST_ID, RandomId()}};
         };
         send();
         while (!bytes.empty())

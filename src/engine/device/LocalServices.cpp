@@ -3,13 +3,13 @@
 #include "engine/Hash.h"
 #include "engine/Log.h"
 #include "engine/PlainJson.h"
+#include "engine/Random.h"
 #include "engine/Resources.h"
 #include "engine/Task.h"
 #include "engine/Time.h"
 #include "engine/Utf8.h"
 #include "engine/stores/Cipher.h"
 #include <fstream>
-#include <random>
 
 namespace
 {
@@ -306,8 +306,7 @@ private:
         m_desk->Tell("store", fmt::format("{} {}", id, failure ? "was not bought" : "was bought"));
         if (failure)
             return failed.Raise(id, *failure);
-        std::random_device random;
-        const std::string transaction = fmt::format("{}{:08x}{:08x}{:08x}-{}", transactionPrefix, random(), random(), random(), id);
+        const std::string transaction = fmt::format("{}{}-{}", transactionPrefix, RandomName(transactionDigits / 2), id);
         State().purchases.push_back({.product = id, .transaction = transaction, .type = product->type, .time = Time::UtcTicks(),
                                      .days = product->days, .paid = PriceOf(*product)});
         State().purse.cents -= PriceOf(*product);

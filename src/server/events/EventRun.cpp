@@ -1,6 +1,7 @@
 #include "server/events/EventRun.h"
 #include "economy/Amounts.h"
 #include "economy/upgrades/CarUpgrades.h"
+#include "engine/Random.h"
 #include "server/Routes.h"
 
 DESCRIBE(EventProgress::Race, FIELD(raceId), FIELD(stageId), FIELD(secondTries), FIELD(isOver), FIELD(isWon));
