@@ -1,7 +1,7 @@
 #include "app/ProgramOptions.h"
 #include "engine/web/Web.h"
+#include "foundation/Texts.h"
 #include "race/StandInDriver.h"
-#include <charconv>
 #include <random>
 
 const char* const programHelp = R"(./play                        the game, in a window
@@ -26,23 +26,18 @@ With --autopilot, --offscreen, --headless, --fast, --picture or --sound too, the
 namespace
 {
 template<class N>
-bool ReadNumber(std::string_view text, N& number)
-{
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size();
-}
-
-template<class N>
 bool ReadNumber(std::string_view text, std::optional<N>& number)
 {
-    return ReadNumber(text, number.emplace());
+    number = ParseNumber<N>(text);
+    return number.has_value();
 }
 
 bool ReadSize(std::string_view text, WindowOptions& window)
 {
     const size_t cross = text.find('x');
-    return cross != text.npos && ReadNumber(text.substr(0, cross), window.width) && ReadNumber(text.substr(cross + 1), window.height) &&
-           window.width >= 64 && window.height >= 64 && window.width <= 8192 && window.height <= 8192;
+    window.width = ParseNumber<int>(text.substr(0, cross)).value_or(0);
+    window.height = ParseNumber<int>(text.substr(cross + 1)).value_or(0);
+    return cross != text.npos && window.width >= 64 && window.height >= 64 && window.width <= 8192 && window.height <= 8192;
 }
 
 bool ReadServer(std::string_view text, std::vector<std::string>& servers, std::string& error)
@@ -58,11 +53,10 @@ bool ReadServer(std::string_view text, std::vector<std::string>& servers, std::s
 bool ReadPicture(std::string_view text, std::vector<PictureRequest>& pictures)
 {
     const size_t colon = text.find(':');
-    PictureRequest picture;
-    if (colon == text.npos || !ReadNumber(text.substr(0, colon), picture.time) || colon + 1 == text.size())
+    const std::optional<float> time = ParseNumber<float>(text.substr(0, colon));
+    if (colon == text.npos || !time || colon + 1 == text.size())
         return false;
-    picture.file = text.substr(colon + 1);
-    pictures.push_back(picture);
+    pictures.push_back({*time, std::string(text.substr(colon + 1))});
     return true;
 }
 }

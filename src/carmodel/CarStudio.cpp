@@ -16,7 +16,7 @@
 #include "engine/Resources.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
-#include <charconv>
+#include "foundation/Texts.h"
 
 namespace
 {
@@ -169,8 +169,8 @@ SpriteRef CarStudio::PictureAt(const std::string& path)
     wanted.slot = kind->folder == "Parts/" ? SlotNamed(TakeFolder(rest)) : kind->slot;
     if (wanted.slot)
         wanted.prefab = TakeFolder(rest);
-    const bool isNumber = std::from_chars(rest.begin(), rest.end(), wanted.carId).ptr == rest.end();
-    const PlayerCarMetaVask* car = isNumber ? CarUtils::GetCarMetaVask(wanted.carId) : nullptr;
+    wanted.carId = ParseNumber<int>(rest).value_or(-1);
+    const PlayerCarMetaVask* car = CarUtils::GetCarMetaVask(wanted.carId);
     if (!car || !LoadCarShape(car->prefabName))
         return nullptr;
 

@@ -8,7 +8,6 @@
 #include "engine/web/Web.h"
 #include "foundation/Texts.h"
 #include "server/GameServer.h"
-#include <charconv>
 #include <csignal>
 #include <fmt/format.h>
 #include <malloc.h>
@@ -35,7 +34,9 @@ bool ReadArguments(const std::vector<std::string_view>& words, ServerOptions& op
             options.address = value.substr(0, value.find_last_not_of('/') + 1);
         else if (name == "--disk")
             options.mostBytes = int64_t(ParseNumber<int>(value).value_or(0)) << 20;
-        else if (name != "--port" || std::from_chars(value.begin(), value.end(), options.port).ptr != value.end())
+        else if (name == "--port")
+            options.port = ParseNumber<int>(value).value_or(-1);
+        else
             return false;
     }
     if (const std::optional<HomeAddress> home = ReadHomeAddress(options.address))
@@ -43,7 +44,7 @@ bool ReadArguments(const std::vector<std::string_view>& words, ServerOptions& op
         options.host = home->isName ? "0.0.0.0" : home->host;          // here its own name often leads to 127.0.1.1
         options.port = home->port;
     }
-    return words.size() % 2 == 0 && options.port >= 0 && options.port <= 65535 && !options.folder.empty() && options.mostBytes > 0;
+    return words.size() % 2 == 0 && !options.folder.empty() && options.mostBytes > 0;
 }
 
 // Only a start repairs the database. Whoever was asking asks again.
@@ -67,6 +68,11 @@ int main(int argc, char** argv)
     if (!ReadArguments({argv + 1, argv + argc}, options))
     {
         std::fputs(usage, stderr);
+        return 2;
+    }
+    if (options.port < 0 || options.port > 65535)
+    {
+        std::fputs("--port takes a number from 0 to 65535\n", stderr);
         return 2;
     }
     if (const std::string fault = WhatIsWrongWith(options.address); !fault.empty() && !options.address.empty())
