@@ -6,7 +6,7 @@
 
 namespace
 {
-CarUtils::Cars VisibleCars()
+CarUtils::Cars ListedCars()
 {
     CarUtils::Cars cars;
     for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
@@ -85,14 +85,14 @@ CarUtils::Cars CarUtils::GetAvailableCars(const StageMetaVask& stage, const Race
 
 CarUtils::Cars CarUtils::GetAvailableCars(const RaceChainMetaVask* chain)
 {
-    Cars cars = VisibleCars();
+    Cars cars = ListedCars();
     std::erase_if(cars, [chain](const PlayerCarMetaVask* car) { return chain && !chain->IsCarAvailable(car); });
     return cars;
 }
 
 CarUtils::Cars CarUtils::GetAllCarsSortedForPreview(CarClass maxCarClass, const std::vector<int>& disabledCars)
 {
-    Cars cars = VisibleCars();
+    Cars cars = ListedCars();
     std::erase_if(cars, [&](const PlayerCarMetaVask* car) { return car->carClass > maxCarClass || Contains(disabledCars, car->id()); });
     return SortForPreview(std::move(cars), nullptr);
 }
@@ -102,22 +102,17 @@ CarUtils::Cars CarUtils::SortForPreview(Cars cars, const RaceChainMetaVask* chai
     std::ranges::stable_sort(cars, {}, [chain](const PlayerCarMetaVask* car)
     {
         const bool isForbidden = chain && !chain->IsCarAvailable(car);
-        return std::tuple(!IsCarPurchased(car->id()), isForbidden, -Economy::GetOveralCarRating(car->id()), car->carClass);
+        return std::tuple(!Economy::IsCarOwned(car->id()), isForbidden, -Economy::GetOveralCarRating(car->id()), car->carClass);
     });
     return cars;
 }
 
 // To own
 
-bool CarUtils::IsCarPurchased(int carId)
-{
-    return Economy::IsCarOwned(carId);
-}
-
 int CarUtils::GetFirstOwnedCarId()
 {
-    for (const PlayerCarMetaVask* car : VisibleCars())
-        if (IsCarPurchased(car->id()))
+    for (const PlayerCarMetaVask* car : ListedCars())
+        if (Economy::IsCarOwned(car->id()))
             return car->id();
     return -1;
 }

@@ -76,7 +76,6 @@ struct CarUtils
     static Cars GetAllCarsSortedForPreview(CarClass maxCarClass, const std::vector<int>& disabledCars);
     static Cars SortForPreview(Cars cars, const RaceChainMetaVask* chain);                       // own, allowed and strong ones first
 
-    static bool IsCarPurchased(int carId);
     static int GetFirstOwnedCarId();                   // -1: none
 
     // Spare
@@ -88,6 +87,7 @@ struct CarUtils
     static std::optional<BaseCar::BaseDesc> ParseCarBaseDesc(const BaseCar& car, std::string_view xml);
     static std::vector<const RivalCarMetaVask*> GetRivalCarMetaVasks(int rating);
     static const RivalCarMetaVask* GetRivalCarMetaVask(int carId);
+    static bool IsCarPurchased(int carId);
     static bool IsCarAvailable(int carId);
     static bool IsAvailableForRaceChain(const RaceChainMetaVask* chain, int carId);
     static ClipPlayer* AddAnimator(const SceneObject* model, SceneObject& parent);         // null without a model that has one

@@ -23,7 +23,7 @@ CarSelection::CarSelection() : m_specs(std::make_unique<CarSpecs>())
     s_overridedSelectedCarId = s_raceSelectedCarId = -1;
     m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([](auto&)
     {
-        if (!IsCarPurchased(s_raceSelectedCarId))
+        if (!CarServiceManager::IsCarOwned(s_raceSelectedCarId))
             s_raceSelectedCarId = -1;                  // the next race takes the car that the new profile remembers
     });
 }
@@ -202,11 +202,6 @@ bool CarSelection::IsCarAvailable(int carId)
     return car && car->IsAvailable(Service<PlayerManager>().GetCurrentLevel());
 }
 
-bool CarSelection::IsCarPurchased(int carId)
-{
-    return CarServiceManager::IsCarOwned(carId);
-}
-
 void CarSelection::SetCarAsSeen(int carId)
 {
     if (!Record<PlayerCarsSaveData>().IsCarSeen(carId))
@@ -215,7 +210,7 @@ void CarSelection::SetCarAsSeen(int carId)
 
 void CarSelection::TryRememberLastSelectedCar(std::optional<int> carId)
 {
-    if (carId >= 1 && CarServiceManager::IsValidVisibleCarId(*carId) && IsCarPurchased(*carId))
+    if (carId >= 1 && CarServiceManager::IsValidVisibleCarId(*carId) && CarServiceManager::IsCarOwned(*carId))
         Record<CarSelectionSaveData>().SetLastCarSelected(*carId);
 }
 
@@ -231,7 +226,7 @@ int CarSelection::GetRaceSelectedCarId()
 {
     if (s_overridedSelectedCarId != -1)
         return s_overridedSelectedCarId;
-    if (s_raceSelectedCarId == -1 && IsCarPurchased(Economy::lastSelectedCarId()))
+    if (s_raceSelectedCarId == -1 && CarServiceManager::IsCarOwned(Economy::lastSelectedCarId()))
         s_raceSelectedCarId = Economy::lastSelectedCarId();
     return s_raceSelectedCarId;
 }
@@ -242,6 +237,6 @@ void CarSelection::SetRaceSelectedCarId(int carId, bool overrideCarId)
     if (overrideCarId)
         return;
     s_raceSelectedCarId = carId;
-    if (IsCarPurchased(carId))
+    if (CarServiceManager::IsCarOwned(carId))
         Record<CarSelectionSaveData>().SetLastCarSelected(carId);
 }

@@ -61,7 +61,6 @@ public:
 
     static const PlayerCarMetaVask* GetCarMeta(int carId);
     static bool IsCarAvailable(int carId);             // offered at the player's level, or his already
-    static bool IsCarPurchased(int carId);
     static void SetCarAsSeen(int carId);
     static void TryRememberLastSelectedCar(std::optional<int> carId);                  // only one that he owns
     static float GetCarColorCostMultiplier(std::optional<int> carId);
@@ -74,6 +73,7 @@ public:
     void OnDestroy() override;
 
     // Spare
+    static bool IsCarPurchased(int carId);
     bool IsCurrentCarPurchased() const { return currentCarId && IsCarPurchased(*currentCarId); }
     void ResetCurrentCarUpgrades();
     static constexpr int DEFAULT_CAR_ID = 36;          // whose last choice is not known yet

@@ -205,14 +205,14 @@ static void CarryPartsOver(const TimedEventEventCarProfile& car)
 void TimedEventManager::AddEventEndedReward(const DropReward& reward, const TimedEventEventCarProfile* carProfile)
 {
     const int drivenCar = Economy::lastSelectedCarId();
-    const bool mayWinCar = carProfile && !Economy::IsCarOwned(carProfile->carId);
+    const bool mayWinCar = carProfile && !CarServiceManager::IsCarOwned(carProfile->carId);
     const GameSpaceType space = std::exchange(GameSpace::current, GameSpaceType::Main);    // for all who hear of the new car
     RewardManager::AddReward(reward);
     if (carProfile && reward.dropItems.FindFirstCarDrawings() &&
         CarDrawingsAndPartsUtils::GetCarForDrawings(carProfile->carId) == CarForDrawingsRefusal::None)
         CarryPartsOver(*carProfile);
-    const bool hasWonBestCar = mayWinCar && Economy::IsCarOwned(carProfile->carId) && CarServiceManager::IsBestCar(carProfile->carId);
-    if (!hasWonBestCar && Economy::IsCarOwned(drivenCar))
+    const bool hasWonBestCar = mayWinCar && CarServiceManager::IsCarOwned(carProfile->carId) && CarServiceManager::IsBestCar(carProfile->carId);
+    if (!hasWonBestCar && CarServiceManager::IsCarOwned(drivenCar))
         CarSelection::SetRaceSelectedCarId(drivenCar); // a slower one waits in the garage
     GameSpace::SetSpace(space);
 }

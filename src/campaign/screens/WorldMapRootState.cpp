@@ -150,7 +150,8 @@ Task WorldMapRootState::GoOn()
 static void PushInitialWorldMapContexts(ContextOwner& screens)
 {
     const int chosenInGarage = Economy::lastSelectedCarId();
-    CarSelection::SetRaceSelectedCarId(Economy::IsCarOwned(chosenInGarage) ? chosenInGarage : CarServiceManager::GetBestOwnedCarId());
+    CarSelection::SetRaceSelectedCarId(CarServiceManager::IsCarOwned(chosenInGarage) ? chosenInGarage
+                                                                                     : CarServiceManager::GetBestOwnedCarId());
     screens.UnsafeRemoveAll();
     screens.Push<UIMapBackground>();
     screens.Push<UITopGarageRowContext>();

@@ -354,7 +354,7 @@ static int GetSlackForRating(StageType type, int rating)         // seconds
 
 void TimedSpecialRaces::UpdateRandomStageRating(StageMetaVask& stage, int carId, int boostersCount)
 {
-    if (!Economy::IsCarOwned(carId))
+    if (!CarServiceManager::IsCarOwned(carId))
         return LogWarning(fmt::format("[SR] UpdateStageRating: car {} has wrong!", carId));
     const int before = std::exchange(stage.requiredRating, std::max(Economy::GetOveralCarRating(carId) + GetStageDeltaRating(stage.raceSubType) -
                                      boostersCount * SpecialRacesTuning().deltaRatingForBooster, 0));     // below 0 would mean the chain's

@@ -1,6 +1,7 @@
 #include "core/spare/TimeController.h"
 #include "data/records/StageRecords.h"
 #include "driving/CarUtils.h"
+#include "economy/Economy.h"
 #include "engine/ui/ClipPlayer.h"
 #include "foundation/XMLHelpers.h"
 
@@ -48,6 +49,11 @@ std::vector<const RivalCarMetaVask*> CarUtils::GetRivalCarMetaVasks(int rating)
         if (car.minRating <= rating && rating <= car.maxRating)
             cars.push_back(&car);
     return cars;
+}
+
+bool CarUtils::IsCarPurchased(int carId)
+{
+    return Economy::IsCarOwned(carId);
 }
 
 bool CarUtils::IsCarAvailable(int carId)

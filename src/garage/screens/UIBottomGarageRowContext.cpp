@@ -6,6 +6,7 @@
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarDelivery.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
+#include "economy/cars/CarServiceManager.h"
 #include "economy/items/Inventory.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/player/PlayerManager.h"
@@ -28,7 +29,7 @@ static CarViewState ViewOfCar(const PlayerCarMetaVask* car, bool isOnOffer)
 {
     if (!car || !CarSelection::IsCarAvailable(car->id()))
         return CarViewState::None;
-    if (CarSelection::IsCarPurchased(car->id()))
+    if (CarServiceManager::IsCarOwned(car->id()))
         return CarViewState::Purchased;
     if (CarDrawingsAndPartsUtils::IsForDrawings(car->id()))
         return CarViewState::CarDrawings;
@@ -123,7 +124,7 @@ void UIBottomGarageRowContext::UpdateButtons()
     if (!car)
         return;
     SetInteractable(true);
-    if (CarSelection::IsCarPurchased(car->id()))
+    if (CarServiceManager::IsCarOwned(car->id()))
         return;
     m_deliveryButton->SetPrice(CarDeals::PriceOf(*car));
     const StoreItemType currency = car->IsHardCashOnly() ? StoreItemType::Hard : StoreItemType::Soft;
@@ -212,7 +213,7 @@ void UIBottomGarageRowContext::OnMapButton()
 void UIBottomGarageRowContext::OnBuyCarButton()
 {
     const std::optional<int> carId = CarSelection::Get().currentCarId;
-    if (carId && !CarSelection::IsCarPurchased(*carId) && !CarDelivery::IsCarDelivering(*carId))
+    if (carId && !CarServiceManager::IsCarOwned(*carId) && !CarDelivery::IsCarDelivering(*carId))
         owner->Push<UIDeliveryPanelContext>();
 }
 

@@ -4,6 +4,7 @@
 #include "data/records/CarRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
+#include "economy/cars/CarServiceManager.h"
 #include "garage/Garage.h"
 
 // A copy, since a random race takes the class limit of the story chapter for which it was drawn.
@@ -22,7 +23,7 @@ static std::optional<RaceChainMetaVask> ChainWithCarLimits(const StageMetaWrappe
 RaceCarChoice ChooseRaceCar(const StageMetaWrapper& race, int campaignId)
 {
     RaceCarChoice choice;
-    if (race.lentCarId() != -1 || CarSelection::IsCarPurchased(race.hardcodedCarId()))
+    if (race.lentCarId() != -1 || CarServiceManager::IsCarOwned(race.hardcodedCarId()))
         choice = {.carId = race.hardcodedCarId(), .isFixed = true};
     const std::optional<RaceChainMetaVask> chain = ChainWithCarLimits(race, campaignId);
     if (!chain)
@@ -32,7 +33,7 @@ RaceCarChoice ChooseRaceCar(const StageMetaWrapper& race, int campaignId)
     if (choice.isFixed)
         return choice;
 
-    const auto isOwned = [](const PlayerCarMetaVask* car) { return CarSelection::IsCarPurchased(car->id()); };
+    const auto isOwned = [](const PlayerCarMetaVask* car) { return CarServiceManager::IsCarOwned(car->id()); };
     const auto last = std::ranges::find(choice.allowedCars, CarSelection::GetRaceSelectedCarId(), &PlayerCarMetaVask::id);
     if (last != choice.allowedCars.end() && isOwned(*last) && chain->IsCarAvailable(*last))
         choice.carId = (*last)->id();

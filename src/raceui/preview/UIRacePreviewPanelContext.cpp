@@ -9,6 +9,7 @@
 #include "economy/Economy.h"
 #include "economy/EconomyEvents.h"
 #include "economy/RewardManager.h"
+#include "economy/cars/CarServiceManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
@@ -210,7 +211,7 @@ void UIRacePreviewPanelContext::FocusWayForward()
     const auto isFaster = [this](const PlayerCarMetaVask* car)
     {
         UpgradeService& upgrades = Service<UpgradeService>();
-        return CarSelection::IsCarPurchased(car->id()) && upgrades.GetOveralCarRating(car->id()) > upgrades.GetOveralCarRating(m_choice.carId);
+        return CarServiceManager::IsCarOwned(car->id()) && upgrades.GetOveralCarRating(car->id()) > upgrades.GetOveralCarRating(m_choice.carId);
     };
     const bool shouldChange = m_choice.carId == -1 || (IsCarTooSlow() && !m_choice.isFixed && std::ranges::any_of(m_choice.allowedCars, isFaster));
     Focus::Set(shouldChange ? m_changeCarButton.get() : &m_stageFuelButton->object());

@@ -2,6 +2,7 @@
 #include "data/texts/LocDB.h"
 #include "economy/Economy.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
+#include "economy/cars/CarServiceManager.h"
 #include "economy/screens/upgrades/UpgradeWidgets.h"
 #include "engine/Log.h"
 #include "engine/Template.h"
@@ -122,7 +123,7 @@ std::string InventoryItemCard::CountText() const
     {
         const std::string won = StringColorFormatter::GetColored(fmt::format("+{}", m_count), StyleColor("gain"));
         const CarDrawingsInfo held = CarDrawingsAndPartsUtils::GetDrawingsInfo(drawing->carId);
-        if (held.current == 0 || Economy::IsCarOwned(drawing->carId))  // an event's winner has the car already, and no drawing is left
+        if (held.current == 0 || CarServiceManager::IsCarOwned(drawing->carId))        // an event's winner has it, and no drawing is left
             return won;
         return (showsHeld ? "" : won + " ") + fmt::format("{}/{}", held.current, held.max);
     }
