@@ -39,8 +39,6 @@ RaceType RaceTypeOfCampaign(int campaignId);           // Race for the story, th
 class StageMetaWrapper : public std::enable_shared_from_this<StageMetaWrapper>
 {
 public:
-    static constexpr int UNLIMITED_ATTEMPTS = INT_MAX;
-
     // A plain race points to its stage, which must outlive it; the others keep a copy, since a draw may change meanwhile.
     // A one-make race, an X race or one of a timed event is driven with `carId`; -1: with the stage's own.
     explicit StageMetaWrapper(const StageMetaVask& stage, RaceType type = RaceType::Race, int carId = -1);
@@ -48,10 +46,7 @@ public:
 
     // For whoever offers it to fill in
     int orderInView;                                   // the number on its card; at first the stage's order
-    int attemptsLeft = UNLIMITED_ATTEMPTS;
-    float timeLeft = 0;                                // seconds for which it is still on offer; 0: for good
     CarClass maxCarClass = CarClass::None;             // None allows every class
-    bool showRivalRadars = true;
     bool isSecondRace = false;                         // of a timed event: its stage is won already
     std::optional<TrackCustomData> eventTrackData;     // the kind of roads that the event has
     const FreeRaceInfo* freeRaceInfo = nullptr;
@@ -86,6 +81,10 @@ public:
     void StartRace();                                  // at once, without a preview or fuel
 
     // Spare: spare/Stages.cpp
+    static constexpr int UNLIMITED_ATTEMPTS = INT_MAX;
+    int attemptsLeft = UNLIMITED_ATTEMPTS;
+    float timeLeft = 0;                                // seconds for which it is still on offer; 0: for good
+    bool showRivalRadars = true;
     int GetPlayerCarID() const;                        // -1 unless the stage says which car drives it
 
 private:

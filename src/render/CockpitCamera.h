@@ -10,6 +10,8 @@ public:
     Vector3 eulerAngles;                               // of the head, degrees
     float velocityScale = 0.7f;
     Vector3 accelScale{1, 2.5f, 5};
+
+    // Spare
     bool smoothen = false;
     float smoothSpeed = 0.5f;                          // 1/s
 

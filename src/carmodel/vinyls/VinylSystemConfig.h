@@ -38,10 +38,11 @@ struct VinylSystemConfig
     std::vector<std::string> excludedParts{"Spoiler", "Mirrors"};      // they never take vinyls
     std::vector<RawVinyl> builtInVinyls;               // a layer names one by its rawId
 
-    static inline bool forcedSyncLoading = false;
-
     static const VinylSystemConfig& config();          // throws when the file is missing
 
     std::vector<TypeID> excludedPartTypes() const;
     bool IsAsyncLoadingActive() const;                 // also not while parts are loaded at once
+
+    // Spare
+    static inline bool forcedSyncLoading = false;
 };
