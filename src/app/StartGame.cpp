@@ -81,6 +81,7 @@
 #include "race/RaceTimer.h"
 #include "race/RaceSummary.h"
 #include "raceui/RaceStates.h"
+#include "raceui/preview/UIRacePreviewPanelContext.h"
 #include "raceui/results/UIRaceResultsDetailed.h"
 #include "render/MainRender.h"
 #include "render/QualityManager.h"
@@ -311,6 +312,7 @@ static void ForgetLastRace()
     CurrentLevelData::attemptsRepeat = false;
     CurrentLevelData::attempt.reset();
     UIRaceResultsDetailed::s_skipAnimationsOnActivate = false;
+    UIRacePreviewPanelContext::s_lowRatingCarAndStages.clear();
     CampaignsManager::forceAnimateCampaignRaceChainNextTime = false;
 }
 

@@ -5,11 +5,9 @@
 #include <cstdio>
 #include <cstdlib>
 
-using namespace std::chrono;
-
 namespace
 {
-constexpr sys_days firstDay{year{1} / January / 1};
+constexpr std::chrono::sys_days firstDay{std::chrono::year{1} / 1 / 1};
 constexpr int64_t ticksPerDay = 86400 * DateTime::TicksPerSecond;
 constexpr int64_t ticksPerMinute = 60 * DateTime::TicksPerSecond;
 
@@ -82,6 +80,7 @@ bool ReadZone(Scanner& text, int64_t& ticks)
 
 DateTime DateTime::From(int y, int m, int d, int hour, int minute, int second)
 {
+    using namespace std::chrono;
     const sys_days date = year{y} / month(unsigned(m)) / day(unsigned(d));
     return {(date - firstDay).count() * ticksPerDay + (hour * 3600 + minute * 60 + second) * TicksPerSecond};
 }
@@ -97,7 +96,7 @@ std::string ToString(DateTime time)
 {
     const int64_t days = (time.ticks - (time.ticks < 0 ? ticksPerDay - 1 : 0)) / ticksPerDay;
     const int64_t rest = time.ticks - days * ticksPerDay;
-    const year_month_day date{firstDay + std::chrono::days(days)};
+    const std::chrono::year_month_day date{firstDay + std::chrono::days(days)};
     const int seconds = int(rest / DateTime::TicksPerSecond);
     char text[64];
     std::snprintf(text, sizeof text, "%04d-%02u-%02u %02d:%02d:%02d.%04d", int(date.year()), unsigned(date.month()), unsigned(date.day()),
@@ -107,6 +106,7 @@ std::string ToString(DateTime time)
 
 std::optional<DateTime> ParseDateTime(std::string_view text)
 {
+    using namespace std::chrono;
     const size_t begin = text.find_first_not_of(' ');
     if (begin == text.npos)
         return std::nullopt;

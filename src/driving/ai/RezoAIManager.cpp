@@ -4,7 +4,7 @@
 #include "engine/Time.h"
 #include "race/Race.h"
 
-using namespace RezoAIApi;
+using RezoAIApi::CarInput, RezoAIApi::CarOutput, RezoAIApi::ParamInt, RezoAIApi::MAX_CARS, RezoAIApi::MAX_COPS;
 
 void RezoAIManager::Awake()
 {

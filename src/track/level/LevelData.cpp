@@ -5,8 +5,6 @@
 #include "foundation/XMLHelpers.h"
 #include <algorithm>
 
-using namespace LimitedTrack;
-
 DESCRIBE_ENUM(LimitedTrack::SegmentType, Direct, L1, R1, L2, R2, L3, R3, U1, U2, D1, D2, CL1, Advanced, CL2, CR1, CR2, GL1, GL2,
               GR1, GR2, EL1, EL2, ER1, ER2, IL1, IL2, IR1, IR2, UL1, UL2, UL3, UR1, UR2, UR3, ComplexSegment);
 DESCRIBE_ENUM(LimitedTrack::MirrorType, None, Both);
