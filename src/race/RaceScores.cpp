@@ -18,12 +18,11 @@ void RaceScores::Begin()
     raceSummary = RaceSummary::current = std::make_shared<RaceSummary>();
     raceSummary->stageId = RaceContextData::lastStageId();
     raceSummary->usedBoosters = BoostersManager::HasActiveBoosters();
-    const auto watch = [this](Subscription subscription) { m_race.push_back(std::move(subscription)); };
-    watch(GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { m_race.clear(); }));
-    watch(GlobalEventSystem<PlayerCarBurnedNitroEvent>::Subscribe([this](auto& event) { stat.usedNitroPoints += event.burnedNitro; }));
-    watch(GlobalEventSystem<PlayerCarDamagedEvent>::Subscribe([this](auto&) { stat.carWasDamaged = true; }));
-    watch(GlobalEventSystem<PlayerCarTrickCompletedEvent>::Subscribe([this](auto& event) { CountTrick(*event.info); }));
-    watch(GlobalEventSystem<PlayerCarDriftTrickEvent>::Subscribe([this](auto& event) { stat.driftSeconds += event.data->currentFrameDriftTime; }));
+    m_race += GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { m_race.clear(); });
+    m_race += GlobalEventSystem<PlayerCarBurnedNitroEvent>::Subscribe([this](auto& event) { stat.usedNitroPoints += event.burnedNitro; });
+    m_race += GlobalEventSystem<PlayerCarDamagedEvent>::Subscribe([this](auto&) { stat.carWasDamaged = true; });
+    m_race += GlobalEventSystem<PlayerCarTrickCompletedEvent>::Subscribe([this](auto& event) { CountTrick(*event.info); });
+    m_race += GlobalEventSystem<PlayerCarDriftTrickEvent>::Subscribe([this](auto& event) { stat.driftSeconds += event.data->currentFrameDriftTime; });
 }
 
 void RaceScores::CountTrick(const TrickInfo& trick)

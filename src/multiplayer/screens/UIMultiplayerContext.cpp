@@ -151,24 +151,24 @@ static void AnnounceLeagueUp(const RestMpSubLeagueConfig& config, const DropRewa
 
 void UIMultiplayerContext::OnActivate()
 {
-    m_subscriptions.push_back(m_stageFuelButton->FuelSpentEvent.Subscribe([this]
+    m_subscriptions += m_stageFuelButton->FuelSpentEvent.Subscribe([this]
     {
         m_raceStarted = true;
         MultiplayerManager& manager = Service<MultiplayerManager>();
         if (const auto* track = BaseModel::GetById<StageMetaVask>(manager.lobbyResult->trackId()))
             PrepareRace(*this, *track, manager.playerProfile().carId());
-    }));
+    });
     for (Signal<>* timeIsUp : {&MultiplayerTime::SeasonTimeIsUpEvent, &MultiplayerTime::TrackTimeIsUpEvent})
-        m_subscriptions.push_back(timeIsUp->Subscribe([this] { RenewIfOver(); }));
+        m_subscriptions += timeIsUp->Subscribe([this] { RenewIfOver(); });
     RenewIfOver();                                     // it may have ended while he was in the shop
-    m_subscriptions.push_back(MultiplayerTime::TrackTimeLeftEvent.Subscribe([this](float seconds)
+    m_subscriptions += MultiplayerTime::TrackTimeLeftEvent.Subscribe([this](float seconds)
     {
         UIUtils::SetTextAsFormatTimeWithLetters(*m_curTrackTimerText, seconds);
-    }));
-    m_subscriptions.push_back(GlobalEventSystem<MultiplayerLeagueUpEvent>::Subscribe([](const MultiplayerLeagueUpEvent& event)
+    });
+    m_subscriptions += GlobalEventSystem<MultiplayerLeagueUpEvent>::Subscribe([](const MultiplayerLeagueUpEvent& event)
     {
         AnnounceLeagueUp(*event.config, *event.reward);
-    }));
+    });
 
     const MultiplayerManager& manager = Service<MultiplayerManager>();
     const std::optional<DropReward> unseen = manager.GetLastObtainedReward(MpRewardType::LeagueUp);

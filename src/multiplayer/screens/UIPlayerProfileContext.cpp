@@ -42,13 +42,13 @@ void UIPlayerProfileContext::OnActivate()
     if (!m_profile)
         return;
     m_subscriptions.clear();
-    m_subscriptions.push_back(m_profile->AvatarChangedEvent().Subscribe([this](SpriteRef) { TakeProfileAvatar(); }));
-    m_subscriptions.push_back(m_playerNameText->changed.Subscribe([this](const std::string&) { UpdateButtons(); }));
-    m_subscriptions.push_back(m_playerNameText->submitted.Subscribe([this](const std::string& name)
+    m_subscriptions += m_profile->AvatarChangedEvent().Subscribe([this](SpriteRef) { TakeProfileAvatar(); });
+    m_subscriptions += m_playerNameText->changed.Subscribe([this](const std::string&) { UpdateButtons(); });
+    m_subscriptions += m_playerNameText->submitted.Subscribe([this](const std::string& name)
     {
         if (MultiplayerUtils::IsValidName(name))
             Focus::Set(m_closeButton->activeSelf() ? &*m_closeButton : &m_applyButton->object());
-    }));
+    });
     UpdateButtons();                                   // he may come back from the shop with more gold
 }
 

@@ -87,7 +87,7 @@ void EliminationRace::DisableRespawnAfterUpsideDown(RacerCar& racer)
         reset->AddResetIgnoreTypes({Reason::Stand, Reason::BackwardMove});
     else
         reset->AddResetIgnoreTypes({Reason::All});
-    m_resets.push_back(reset->ResetEvent.Subscribe([this, car = &racer](Reason reason)
+    m_resets += reset->ResetEvent.Subscribe([this, car = &racer](Reason reason)
     {
         if (RaceGameCtx::IsCarFinished(*car))
             return;
@@ -104,7 +104,7 @@ void EliminationRace::DisableRespawnAfterUpsideDown(RacerCar& racer)
             else
                 ownReset.DoReset();
         }
-    }));
+    });
 }
 
 void EliminationRace::EndRaceForPlayer()

@@ -158,32 +158,31 @@ void CarPartsPackCard::OnPurchased(const PurchaseableStoreItem& bought)
 void UISellerContext::OnActivate()
 {
     SalesService& sales = Service<SalesService>();
-    const auto keep = [this](Subscription subscription) { m_subscriptions.push_back(std::move(subscription)); };
-    keep(sales.CashOfferFoundEvent.Subscribe(Bind<&UISellerContext::OnCashOfferFound>(this)));
-    keep(sales.CarPartsPackOfferFoundEvent.Subscribe(Bind<&UISellerContext::OnCarPartsPackOfferFound>(this)));
-    keep(sales.TimersUpdatedEvent.Subscribe([this] { m_carPartsPackCard->EndIfOver(); }));
-    keep(GlobalEventSystem<UpgradeCategoryChangedEvent>::Subscribe([this](auto&) { m_carPartsPackCard->TryMinimize(); }));
-    keep(GlobalEventSystem<HidingSomeCostEvent>::Subscribe([this](auto&) { HideOffers(); }));
-    keep(GlobalEventSystem<HidingCarUpgradesEvent>::Subscribe([this](auto&)
+    m_subscriptions += sales.CashOfferFoundEvent.Subscribe(Bind<&UISellerContext::OnCashOfferFound>(this));
+    m_subscriptions += sales.CarPartsPackOfferFoundEvent.Subscribe(Bind<&UISellerContext::OnCarPartsPackOfferFound>(this));
+    m_subscriptions += sales.TimersUpdatedEvent.Subscribe([this] { m_carPartsPackCard->EndIfOver(); });
+    m_subscriptions += GlobalEventSystem<UpgradeCategoryChangedEvent>::Subscribe([this](auto&) { m_carPartsPackCard->TryMinimize(); });
+    m_subscriptions += GlobalEventSystem<HidingSomeCostEvent>::Subscribe([this](auto&) { HideOffers(); });
+    m_subscriptions += GlobalEventSystem<HidingCarUpgradesEvent>::Subscribe([this](auto&)
     {
         m_canShowCarPartsOffer = true;
         HideOffers();
-    }));
-    keep(GlobalEventSystem<ShowingSellerBannerEvent>::Subscribe([this](const ShowingSellerBannerEvent& banner)
+    });
+    m_subscriptions += GlobalEventSystem<ShowingSellerBannerEvent>::Subscribe([this](const ShowingSellerBannerEvent& banner)
     {
         if (banner.tag != BANNER_CASH_OFFER)
             KillBanners();
-    }));
-    keep(m_carPartsPackCard->MinimizedEvent.Subscribe([this]
+    });
+    m_subscriptions += m_carPartsPackCard->MinimizedEvent.Subscribe([this]
     {
         m_canShowCarPartsOffer = false;
         GlobalEventSystem<CarUpgradeOfferEvent>::Raise({false});
-    }));
-    keep(m_carPartsPackCard->MaximizedEvent.Subscribe([this]
+    });
+    m_subscriptions += m_carPartsPackCard->MaximizedEvent.Subscribe([this]
     {
         GlobalEventSystem<CarUpgradeOfferEvent>::Raise({true});
         GlobalEventSystem<ShowingSellerBannerEvent>::Raise({BANNER_PARTS_PACK});
-    }));
+    });
     Get<FocusScope>()->memory = FocusMemory();         // as if it had been opened before all others
     HideOffers();
 }

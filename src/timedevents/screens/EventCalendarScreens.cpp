@@ -149,11 +149,11 @@ void UITimedEventActivityContext::OnCurrentButton()
 
 void UITimedEventEnterBannerContext::OnActivate()
 {
-    m_subscriptions.push_back(GlobalEventSystem<TimedEventUpdatedEvent>::Subscribe([this](auto& update)
+    m_subscriptions += GlobalEventSystem<TimedEventUpdatedEvent>::Subscribe([this](auto& update)
     {
         Link(update.eventFullData->eventData);
-    }));
-    m_subscriptions.push_back(TimedEventTime::WaitingTimeLeftEvent.Subscribe([this](int64_t seconds) { OnTimeChanged(seconds); }));
+    });
+    m_subscriptions += TimedEventTime::WaitingTimeLeftEvent.Subscribe([this](int64_t seconds) { OnTimeChanged(seconds); });
 }
 
 void UITimedEventEnterBannerContext::Link(const TimedEventPtr& eventData)

@@ -49,11 +49,10 @@ std::string EventStoryLine(const std::string& nameTag, std::string_view moment)
 
 void UITimedEventResourcesPanel::OnEnable()
 {
-    const auto keep = [this](Subscription subscription) { m_subscriptions.push_back(std::move(subscription)); };
-    keep(GlobalEventSystem<TimedEventUpdatedEvent>::Subscribe([this](auto&) { UpdateState(); }));
-    keep(GlobalEventSystem<TimedEventResourcesSoftChangedEvent>::Subscribe([this](auto& e) { m_softBadge->amount().Set(e.value); }));
-    keep(GlobalEventSystem<TimedEventResourcesHardChangedEvent>::Subscribe([this](auto& e) { m_hardBadge->amount().Set(e.value); }));
-    keep(GlobalEventSystem<TimedEventResourcesTicketsChangedEvent>::Subscribe([this](auto& e) { UpdateTickets(e.value, e.max); }));
+    m_subscriptions += GlobalEventSystem<TimedEventUpdatedEvent>::Subscribe([this](auto&) { UpdateState(); });
+    m_subscriptions += GlobalEventSystem<TimedEventResourcesSoftChangedEvent>::Subscribe([this](auto& e) { m_softBadge->amount().Set(e.value); });
+    m_subscriptions += GlobalEventSystem<TimedEventResourcesHardChangedEvent>::Subscribe([this](auto& e) { m_hardBadge->amount().Set(e.value); });
+    m_subscriptions += GlobalEventSystem<TimedEventResourcesTicketsChangedEvent>::Subscribe([this](auto& e) { UpdateTickets(e.value, e.max); });
     if (const TimedEventPtr event = TimedEventManager::currentEventData())     // only a change is counted up to
     {
         m_softBadge->amount().SetAtOnce(event->resources.soft);
