@@ -6,6 +6,7 @@
 struct LinkCode : RestResultBase       // what the server says of it
 {
     static constexpr size_t digits = 16;
+    static constexpr size_t mostKeyBytes = 4096;       // of closedKeys
 
     std::string closedKeys;            // of the other computer, once both have sent the mark
     bool isUsed = false;               // the other one plays as this one's player since

@@ -1,4 +1,6 @@
 #include "account/ProfileSeal.h"
+#include "account/LinkCode.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 #include "engine/stores/Preferences.h"
 #include "foundation/CryptUtils.h"
@@ -8,40 +10,52 @@ namespace
 {
 constexpr std::string_view sealField = R"({"seal":")", nextField = R"(",)";
 constexpr size_t keySize = 32;
-constexpr const char* knownKeys = "keys of all his computers";
+constexpr const char* linkedKeys = "keys of all his computers";
+
+void AddKeys(std::vector<std::string>& keys, std::string_view more)
+{
+    for (; more.size() >= keySize; more.remove_prefix(keySize))
+        if (const std::string key(more.substr(0, keySize)); std::ranges::find(keys, key) == keys.end())
+            keys.push_back(key);
+}
+
+std::string Joined(const std::vector<std::string>& keys)
+{
+    return fmt::format("{}", fmt::join(keys, ""));
+}
 }
 
 ProfileSeal::ProfileSeal(const std::filesystem::path& folder)
 {
-    const std::filesystem::path file = folder / "seal";
-    Cipher::ForInstallation(file);                     // makes it, and its copy
-    Add(ReadFile(file).value_or(""));
-    Add(ReadFile(file.string() + ".good").value_or(""));               // if they differ, one is damaged, and nobody knows which
-    Add(CryptUtils::FromHex(SettingsStore().GetText(knownKeys)));
+    Cipher::ForInstallation(folder / "seal");          // makes it, and its copy
+    for (const char* file : {"seal", "seal.good"})     // if they differ, one is damaged, and nobody knows which
+        AddKeys(m_ownKeys, ReadFile(folder / file).value_or(""));
+    FromPlainJson(SettingsStore().GetText(linkedKeys), m_linkedKeys);
 }
 
-void ProfileSeal::Add(std::string_view keys)
+std::vector<std::string> ProfileSeal::KeysHere() const
 {
-    for (; keys.size() >= keySize; keys.remove_prefix(keySize))
-        if (const std::string key(keys.substr(0, keySize)); std::ranges::find(m_keys, key) == m_keys.end())
-            m_keys.push_back(key);
+    const std::string server = Protocol::GetProtocol().audience();
+    std::vector<std::string> keys;
+    for (const std::string& key : m_ownKeys)
+        AddKeys(keys, Cipher::ForKey(key).Mark(server));
+    if (const auto linked = m_linkedKeys.find(server); linked != m_linkedKeys.end())
+        AddKeys(keys, CryptUtils::FromHex(linked->second));
+    return keys;
 }
 
 std::vector<std::string> ProfileSeal::MarksOf(std::string_view text) const
 {
     std::vector<std::string> marks;
-    for (const std::string& key : m_keys)
-    {
-        const Cipher cipher = Cipher::ForKey(key);
-        marks.push_back(CryptUtils::ToHex(cipher.Mark(cipher.Mark(Protocol::GetProtocol().audience()) + std::string(text))));
-    }
+    for (const std::string& key : KeysHere())
+        marks.push_back(CryptUtils::ToHex(Cipher::ForKey(key).Mark(text)));
     return marks;
 }
 
 std::string ProfileSeal::Put(std::string_view profile) const
 {
     const std::string_view sealed = profile.substr(1);
-    return fmt::format("{}{}{}{}", sealField, fmt::join(MarksOf(sealed), ""), nextField, sealed);
+    return fmt::format("{}{}{}{}", sealField, Joined(MarksOf(sealed)), nextField, sealed);
 }
 
 std::optional<std::string> ProfileSeal::Open(std::string_view copy) const
@@ -56,16 +70,18 @@ std::optional<std::string> ProfileSeal::Open(std::string_view copy) const
 
 std::string ProfileSeal::CloseKeys(const Cipher& code) const
 {
-    return CryptUtils::ToHex(code.Close(fmt::format("{}", fmt::join(m_keys, ""))));
+    return CryptUtils::ToHex(code.Close(Joined(KeysHere())));
 }
 
 bool ProfileSeal::TakeKeys(const Cipher& code, std::string_view closedKeys)
 {
     const std::optional<std::string> keys = code.Open(CryptUtils::FromHex(closedKeys));
-    if (!keys)
+    if (!keys || closedKeys.size() > LinkCode::mostKeyBytes)
         return false;
-    Add(*keys);
-    SettingsStore().SetText(knownKeys, CryptUtils::ToHex(fmt::format("{}", fmt::join(m_keys, ""))));
+    std::vector<std::string> all = KeysHere();
+    AddKeys(all, *keys);
+    m_linkedKeys[Protocol::GetProtocol().audience()] = CryptUtils::ToHex(Joined(all));
+    SettingsStore().SetText(linkedKeys, ToPlainJson(m_linkedKeys));
     SettingsStore().Flush();
     return true;
 }

@@ -1,7 +1,9 @@
 #pragma once
-// A server keeps the player's profile, but cannot make one. Each of his computers has a key, beside the one that signs it in, which no
-// server gets. Each copy begins with a seal made with these keys; what comes back without a good one counts as no copy.
+// A server keeps the player's profile, but cannot make one. Each copy begins with a seal, made with the keys of all his computers; what
+// comes back without a good one counts as no copy. Each computer has another key for each server, made from one that never leaves it.
+// So whoever has got at the keys for his own server, or has slipped in one, can make no profile for another.
 #include "engine/stores/Cipher.h"
+#include <map>
 #include <vector>
 
 class ProfileSeal
@@ -19,8 +21,9 @@ public:
     bool TakeKeys(const Cipher& code, std::string_view closedKeys);
 
 private:
-    void Add(std::string_view keys);
-    std::vector<std::string> MarksOf(std::string_view text) const;     // one by each key
+    std::vector<std::string> KeysHere() const;         // of all his computers that were linked on the server in use
+    std::vector<std::string> MarksOf(std::string_view text) const;     // one by each of them
 
-    std::vector<std::string> m_keys;                   // of all his computers, as far as they were linked
+    std::vector<std::string> m_ownKeys;                // never leave this computer
+    std::map<std::string, std::string> m_linkedKeys;   // hexadecimal, by server (Protocol::audience)
 };

@@ -9,7 +9,6 @@ namespace
 {
 constexpr int codeLife = 60;                           // seconds; the game asks every few while it shows the code
 constexpr int mostCodesOfAccount = 10;                 // it may have several computers already
-constexpr size_t mostKeyBytes = 4096;
 
 struct ShownCode
 {
@@ -33,7 +32,8 @@ LinkCode ShowCode(Call& call, ShownCodes& shown)
     if (own == shown.end() && std::ranges::count(shown, call.userId, &ShownCode::userId) >= mostCodesOfAccount)
         throw Refusal::BadRequest("this account shows too many codes");
     if (own == shown.end())
-        own = shown.insert(own, {.mark = call.Text("mark"), .closedKeys = call.Text("closedKeys", mostKeyBytes), .userId = call.userId});
+        own = shown.insert(own, {.mark = call.Text("mark"), .closedKeys = call.Text("closedKeys", LinkCode::mostKeyBytes),
+                                 .userId = call.userId});
     own->endsAt = now + codeLife;
     return {.closedKeys = own->closedKeysOfJoined, .isUsed = own->IsUsed(call.sql)};
 }
@@ -57,7 +57,7 @@ LinkCode JoinAccountOfCode(Call& call, ShownCodes& shown)
         call.news = fmt::format("Player {} is now {}, who has linked another computer from {}", call.userId, used->userId, call.visitor);
     }
     used->joinedBy = call.userId;
-    used->closedKeysOfJoined = call.Text("closedKeys", mostKeyBytes);
+    used->closedKeysOfJoined = call.Text("closedKeys", LinkCode::mostKeyBytes);
     return {.closedKeys = used->closedKeys};
 }
 }

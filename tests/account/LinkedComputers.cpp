@@ -202,6 +202,32 @@ TEST_CASE("whoever leads on to the server of a code, and makes the rules there, 
     CHECK(!first.ShowCode());
 }
 
+TEST_CASE("whoever has him type a code of his own gets no key that is good on another server, nor at home")
+{
+    FirstComputer host;
+    const FirstComputer friends;
+    const TemporaryFolder data;
+    SyncedPlayer game({.data = data.path, .server = host.address});
+    host.ShowCode();
+    game.OpenSyncPage();
+    game.Press("anotherComputer");
+    SendDigits(game, host.digits, MenuDevice::Mouse);
+    REQUIRE(game.RunUntil([] { return SyncedPlayer::IsOpen("UIModalWindowContext"); }, 5));
+
+    const auto heard = std::ranges::find_if(game.network.sent, [](const WebRequest& request) { return request.url.ends_with("/link/sendCode"); });
+    REQUIRE(heard != game.network.sent.end());
+    const std::string closedKeys = std::ranges::find(heard->form, "closedKeys", &WebField::name)->value;
+    CHECK(host.code.Open(CryptUtils::FromHex(closedKeys)).value().find(ReadFile(data / "signin/seal").value()) == std::string::npos);
+    for (const std::string& server : {friends.address, std::string(), host.address})
+    {
+        CAPTURE(server);
+        game.SetServer(server);
+        game.Restart();
+        REQUIRE(game.RunUntil(game.isSynced, 5));
+        CHECK(Service<SyncManager>().seal.IsOn(host.seal.Put(R"({"a":"1"})")) == (server == host.address));
+    }
+}
+
 TEST_CASE("a computer that has his account, but not his key, is named on the sync page until the two are linked")
 {
     for (const bool showsCode : {false, true})
