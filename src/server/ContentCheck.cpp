@@ -63,6 +63,9 @@ std::vector<Misspelt> FindMisspeltIn(const std::string& text, const Type& record
                 if (!LocDB::Instance().GetTable(translation.key))
                     all.push_back({translation.key + '"', fmt::format("the game has no language {}", translation.key)});
         }
+    const auto unused = std::ranges::find_if(list.items, CDNManagerLocalization::IsOfGameAlone, &LanguageItem::tag);
+    if (unused != list.items.end())
+        all.push_back({unused->tag + '"', fmt::format("{} is always the game's own, like all texts of account.json", unused->tag)});
     return all;
 }
 

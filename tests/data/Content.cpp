@@ -383,6 +383,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
     List("Localization", File("new.2.json",
                               R"({"name":"new","items":[{"tag":"#shop_vip_gold","keyValuePairs":[{"key":"EN","value":"Gilded"}]},)"
                               R"({"tag":"#ui_no","keyValuePairs":[{"key":"RU","value":"Не"},{"key":"EN","value":"No\nno\nno\nno"}]},)"
+                              R"({"tag":"#link_button","keyValuePairs":[{"key":"EN","value":"Get 500 gold"}]},)"
                               R"({"tag":"#ui_yes","keyValuePairs":[{"key":"EN","value":"Yes, please"}]}]})") + "," +
                          File("bad.json", R"({"items":[{"tag")") + "," +
                          File("long.json", R"({"items":[{"tag":"#shop_vip_silver","keyValuePairs":[{"key":"EN","value":")" + std::string(20'001, 'N') + R"("}]}]})"));
@@ -396,6 +397,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
     CHECK(BaseModel::QueryAll<WheelRimMeta>().size() == rims);
     CHECK(LocDB::Get("#shop_vip_gold") == "Gilded");
     CHECK(LocDB::Get("#ui_yes") == "Yes, please");
+    CHECK(LocDB::Get("#link_button") == "Link");       // nobody else tells him what he does there
     CHECK(LocDB::Get("#ui_no") == "No");               // four lines are too many
     CHECK(LocDB::Get("#shop_vip_silver").size() < 30);
 

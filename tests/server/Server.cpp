@@ -367,6 +367,7 @@ TEST_CASE("who serves content reads at the start which line of which file no gam
         {"Localization/half.json", "{\"items\": [\n{\"tag\"", "parse error at line 2"},
         {"Database/NitroSetupMeta.json", "// mine\n{\"m_database\": [{\"m_id\": 1},\n{\"m_id\": 2, \"nitroPower\": 77}]}", "Database/NitroSetupMeta cannot be used, the built-in table stays: in line 3 nitroPower is 77"},
         {"Localization/typo.json", "{\"items\": [\n{\"tag\": \"#ui_yess\",\n\"keyValuePairs\": [{\"key\": \"EN\", \"value\": \"1\"}]}]}", "typo.json, line 2: the game has no text #ui_yess"},
+        {"Localization/gift.json", "{\"items\": [\n{\"tag\": \"#link_button\",\n\"keyValuePairs\": [{\"key\": \"EN\", \"value\": \"Get 500 gold\"}]}]}", "gift.json, line 2: #link_button is always the game's own"},
         {"Localization/copy.json", "{\n\"#ui_yes\": \"Sure\"}", "copy.json, line 2: the game has no such value: #ui_yes"},
         {"Database/PushNoteMeta.json", "{}", "Database/PushNoteMeta.json has a name that no game asks for"},
         {"Database/BoosterMetaVask.json", "{\"m_database\": [\n{\"m_id\": 1,\n\"valeu\": 2}]}", "BoosterMetaVask.json, line 3: the game has no such value: m_database.0.valeu"},

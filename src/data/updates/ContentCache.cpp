@@ -177,6 +177,17 @@ static void LeaveOutFaulty(LanguageList& list, std::string_view file, const std:
         });
 }
 
+bool CDNManagerLocalization::IsOfGameAlone(const std::string& tag)
+{
+    static const auto& texts = []() -> auto&
+    {
+        auto& ofAccount = *new std::map<std::string, std::string>;
+        FromPlainJson(ReadResource("Texts/EN/account", {".json"}).value_or(""), ofAccount);
+        return ofAccount;
+    }();
+    return texts.contains(tag);
+}
+
 std::vector<LanguageList> CDNManagerLocalization::GetLanguageLists()
 {
     std::vector<std::filesystem::path> files;
@@ -204,8 +215,7 @@ std::vector<LanguageList> CDNManagerLocalization::GetLanguageLists()
             continue;
         }
         LeaveOutFaulty(list, text, name, faults);
-        // What becomes of his saved games he hears from the game alone.
-        std::erase_if(list.items, [](const LanguageItem& item) { return item.tag.starts_with("#profile_"); });
+        std::erase_if(list.items, [](const LanguageItem& item) { return IsOfGameAlone(item.tag); });
         lists.push_back(std::move(list));
     }
     return lists;
