@@ -154,7 +154,7 @@ RestMpLobbyResult ChangeLeagueProfile(League& league)
         if (!DecodePicture(picture, MultiplayerAvatars::largestSide))
             throw LeagueRefusal(MultiplayerErrors::PICTURE_REFUSED);
         call.RemoveFile(league.Player().iconUrl);
-        league.sql.Run("UPDATE mpPlayers SET icon = ? WHERE account = ?", call.StoreFile(picture), call.account);
+        league.sql.Run("UPDATE mpPlayers SET icon = ? WHERE account = ?", league.StoreFile(picture), call.account);
     }
     league.Join();
     if (const std::string name = league.Player().name; name != nameBefore)

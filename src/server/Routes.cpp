@@ -67,12 +67,17 @@ bool Call::Flag(std::string_view name) const
 
 std::string Call::StoreFile(std::string_view bytes)
 {
-    const int64_t used = sql.Row("SELECT SUM(LENGTH(bytes)) FROM files WHERE account = ?", account)->Long(0);
-    if (used + int64_t(bytes.size()) > mostFileBytesOfAccount)
+    if (!HasRoomFor(bytes.size()))
         throw Refusal::BadRequest("There is no room for another file");
     std::string name = RandomName();
     sql.Run("INSERT INTO files (name, account, bytes) VALUES (?, ?, ?)", name, account, SqlBlob{bytes});
     return name;
+}
+
+bool Call::HasRoomFor(size_t bytes) const
+{
+    const int64_t used = sql.Row("SELECT SUM(LENGTH(bytes)) FROM files WHERE account = ?", account)->Long(0);
+    return used + int64_t(bytes) <= mostFileBytesOfAccount;
 }
 
 void Call::RemoveFile(std::string_view address)

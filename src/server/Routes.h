@@ -55,6 +55,7 @@ struct Call                            // one request
     // Keeps a ghost or a picture for this account, and returns its address for Protocol::MP_LoadGhost or MP_LoadAvatar.
     // Whoever has the address may load it; nobody can guess it. An account has room for 8 MB, so remove what is outdated.
     std::string StoreFile(std::string_view bytes);
+    bool HasRoomFor(size_t bytes) const;
     void RemoveFile(std::string_view address);
 };
 

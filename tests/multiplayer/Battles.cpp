@@ -502,6 +502,28 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "nothing that the server cannot make out any 
     CHECK(Start().code() == "");
 }
 
+TEST_CASE_FIXTURE(QualifiedPlayer, "where a player's files leave no room, his runs of the earliest seasons go, and he races on")
+{
+    static constexpr int formerSeasons = 8;
+    OnServer([](Sql& sql)
+    {
+        for (int before = 1; before <= formerSeasons; ++before)        // with a run of a megabyte in each
+        {
+            sql.Run("INSERT INTO files (name, account, bytes) SELECT 'run' || ?, account, zeroblob(1040000) FROM mpBestRuns "
+                    "WHERE track > ?", before, formerSeasons);
+            sql.Run("INSERT INTO mpBestRuns SELECT account, ?1, carClass, season - ?1, version, carId, carRating, score, raceId, "
+                    "'run' || ?1, '' FROM mpBestRuns WHERE track > ?2", before, formerSeasons);
+        }
+    });
+    CHECK(Battle(winningTime).code() == "");
+    OnServer([](Sql& sql)
+    {
+        CHECK(sql.Rows("SELECT 1 FROM mpBestRuns WHERE track <= ?", formerSeasons).size() == formerSeasons - 1);
+        CHECK(!sql.Row("SELECT 1 FROM mpBestRuns WHERE track = ?", formerSeasons));
+        CHECK(!sql.Row("SELECT 1 FROM files WHERE name = 'run' || ?", formerSeasons));
+    });
+}
+
 TEST_CASE_FIXTURE(QualifiedPlayer, "a finished race that is taken apart at once is not lost")
 {
     Start();

@@ -133,7 +133,7 @@ void KeepIfBest(League& league, const std::string& raceId, const BattleTerms& te
         return;
     if (old)
         call.RemoveFile(old->Text(1));
-    const std::string file = call.StoreFile(run.ghost.SerializeToBytes(terms.trackId, RaceType::Multiplayer));
+    const std::string file = league.StoreFile(run.ghost.SerializeToBytes(terms.trackId, RaceType::Multiplayer));
     league.sql.Run("REPLACE INTO mpBestRuns (account, track, carClass, season, version, carId, carRating, score, raceId, file, formerFile) "
                    "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", call.account, terms.trackId, terms.carClass, terms.seasonId,
                    GhostData::staticGhostVersion(), terms.carId, terms.carRating, run.score, raceId, file, old ? old->Text(0) : "");

@@ -184,7 +184,7 @@ std::vector<LeagueOpponent> CallComputerDrivers(League& league, size_t count, st
         if (ghost.empty())
             continue;
         taken.push_back(run->car);
-        opponents.push_back({account, {league.Player(account, league.season.seasonId).name, "", score, league.call.StoreFile(ghost),
+        opponents.push_back({account, {league.Player(account, league.season.seasonId).name, "", score, league.StoreFile(ghost),
                                        std::to_string(league.trackId), std::to_string(field.cars[size_t(run->car)].carId),
                                        run->carRating}});
     }

@@ -206,6 +206,21 @@ int League::AddRating(int points)
     return points;
 }
 
+std::string League::StoreFile(std::string_view bytes)
+{
+    while (!call.HasRoomFor(bytes.size()))
+    {
+        const auto run = sql.Row("SELECT rowid, file, formerFile FROM mpBestRuns WHERE account = ? ORDER BY season LIMIT 1",
+                                 call.account);
+        if (!run)
+            break;
+        call.RemoveFile(run->Text(1));
+        call.RemoveFile(run->Text(2));
+        sql.Run("DELETE FROM mpBestRuns WHERE rowid = ?", run->Long(0));
+    }
+    return call.StoreFile(bytes);
+}
+
 // Lists
 
 // Of rows that hold an account and its rating, the best first. Each position adds to the one before it.

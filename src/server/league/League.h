@@ -46,6 +46,7 @@ public:
     std::optional<float> OwnTime(int carClass) const;
     std::optional<RestMpGhost> GhostOf(int64_t account, int track, int carClass) const;    // anybody's who has a profile
     int AddRating(int points);                         // how many it came to: a rating never falls below 0
+    std::string StoreFile(std::string_view bytes);     // as Call::StoreFile; where he has no room, his runs of the earliest seasons go
 
     // Lists, the best first. Players with equal ratings share their position.
     RestMpPlayerInfo Player(int64_t account, int seasonId) const;      // position -1 when he took no part in it
