@@ -9,6 +9,9 @@
 #include "support/WebServer.h"
 #include "persistence/Player.h"
 #include "guidance/Guidance.h"
+#include "playtester/FullDisk.h"
+#include "raceui/RaceFlow.h"
+#include "raceui/RaceStates.h"
 #include <array>
 #include <linux/capability.h>
 #include <sys/syscall.h>
@@ -341,22 +344,39 @@ struct OrdinaryUser                                    // while it lives, also w
 };
 }
 
-TEST_CASE_FIXTURE(SyncedPlayer, "that nothing is saved stays to be read, though the player is busy with his keys")
+TEST_CASE("that nothing is saved is told until he has read it, though he goes to a race or is busy with his keys, and when he quits")
 {
-    ProfileStore().ReportTrouble(StoreTrouble::NotSaving);
-    isHasty = true;
+    const TemporaryFolder data;
+    SyncedPlayer game({.data = data.path});
+    const auto reads = [] { return Driver::Words("UIModalWindowContext/title") == "Progress is not saved"; };
+    game.ChooseStage();
+    const FullDisk disk;
+    game.Press("start");                               // which saves that the fuel is paid
+    CHECK(!game.RunUntil(reads, 2));                   // it would go with this screen
+    REQUIRE(game.RunUntil<RacePlayState>(30));
+    LeaveRace();
+    REQUIRE(game.RunUntil(reads, 3));
+
+    game.isHasty = true;
     for (int i = 0; i < 5; ++i)
     {
-        Run(0.2f);
-        Type("escape");
-        Run(0.1f);
-        Type("enter");
+        game.Run(0.2f);
+        game.Type("escape");
+        game.Run(0.1f);
+        game.Type("enter");
     }
-    CHECK(Words("UIModalWindowContext/title") == "Progress is not saved");
-    Run(1);
-    Type("enter");
-    Run(0.5f);
-    CHECK(!IsOpen("UIModalWindowContext"));
+    CHECK(reads());
+    UIModalWindowContext::Show("#ui_warning", {}, "#ui_ok");           // takes its place
+    game.Run(1);
+    game.Type("enter");
+    game.Run(1);
+    CHECK(reads());
+    game.Type("enter");
+    game.Run(1);
+    CHECK(!Driver::IsOpen("UIModalWindowContext"));
+    game.Type("escape");
+    game.Run(0.5f);
+    CHECK(Driver::Words("UIModalWindowContext/description") == LocDB::Get("#exit_unsaved"));
 }
 
 TEST_CASE("whose saved game may not be read learns so before the lessons, and what to do")

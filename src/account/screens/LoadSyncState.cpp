@@ -120,7 +120,7 @@ Task LoadSyncState::LoadNextScene(float afterSeconds)
     while (!TutorialHelper::IsFullyCompleted() && ProfileStore().HasTrouble())
     {
         ShowWaitingScreen().HideWaitingSign();
-        ProfileNotice::TellNext(contextOwner.get());
+        Service<ProfileNotice>().TellNext(contextOwner.get());
         co_await Until([this] { return !contextOwner->IsActive<UIModalWindowContext>(); });
     }
     LoadingScreen::Show();

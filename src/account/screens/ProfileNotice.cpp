@@ -1,8 +1,8 @@
 #include "account/screens/ProfileNotice.h"
 #include "engine/Resources.h"
 #include "engine/device/Window.h"
-#include "engine/stores/Preferences.h"
 #include "flow/Flow.h"
+#include "flow/GameUI.h"
 #include "flow/LoadSceneState.h"
 #include "flow/UIModalWindowContext.h"
 #include "persistence/Career.h"
@@ -26,20 +26,27 @@ constexpr struct Notice
 };
 }
 
+// Another question may take the window's place, and a screen that leaves takes it along: then it comes again.
 void ProfileNotice::TellNext(ContextOwner* screens)
 {
-    const std::optional<StoreTrouble> trouble = ProfileStore().TakeTrouble();
-    const auto notice = std::ranges::find_if(notices, [&trouble](const Notice& row) { return row.trouble == trouble; });
+    if (m_unanswered)
+        ProfileStore().PutBack(*m_unanswered);
+    m_unanswered = ProfileStore().TakeTrouble();
+    const auto notice = std::ranges::find_if(notices, [this](const Notice& row) { return row.trouble == m_unanswered; });
     if (notice == std::end(notices))
         return;
     const auto& [_, title, message, isAboutFolder] = *notice;
+    const auto onAnswer = [this]
+    {
+        if (m_unanswered == StoreTrouble::Apart)       // else he is told at the next start
+            Career::NoteTold();
+        m_unanswered.reset();
+    };
     if (isAboutFolder)
-        UIModalWindowContext::ShowFormat(title, message, "#ui_quit", "#profile_play_on", GetFolders().data.string(), RequestQuit, {},
+        UIModalWindowContext::ShowFormat(title, message, "#ui_quit", "#profile_play_on", GetFolders().data.string(), RequestQuit, onAnswer,
                                          screens)->MustBeRead();
-    else if (trouble == StoreTrouble::Apart)           // until he has pressed the button it comes again at each start
-        UIModalWindowContext::Show(title, message, "#ui_ok", {}, Career::NoteTold, {}, screens)->MustBeRead().HideCrossCloseButton();
     else
-        UIModalWindowContext::Show(title, message, "#ui_ok", screens)->MustBeRead();
+        UIModalWindowContext::Show(title, message, "#ui_ok", {}, onAnswer, onAnswer, screens)->MustBeRead();
 }
 
 bool IsWindowOpen()
@@ -50,6 +57,6 @@ bool IsWindowOpen()
 
 void ProfileNotice::Update()
 {
-    if (IsOnWorldMap() && ContextOwner::ofState() && !LoadingScreen::isShown() && !IsWindowOpen())
+    if (IsOnWorldMap() && ContextOwner::ofState() && !LoadingScreen::isShown() && !IsWindowOpen() && !GameUI::IsLocked())
         TellNext();
 }

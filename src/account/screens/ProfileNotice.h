@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Object.h"
+#include "engine/stores/Preferences.h"
 
 class ContextOwner;
 
@@ -8,8 +9,11 @@ class ContextOwner;
 class ProfileNotice : public Component
 {
 public:
-    static void TellNext(ContextOwner* screens = nullptr);             // whatever he has not heard yet
+    void TellNext(ContextOwner* screens = nullptr);    // whatever he has not answered yet
     void Update() override;
+
+private:
+    std::optional<StoreTrouble> m_unanswered;          // its window has opened
 };
 
 bool IsWindowOpen();                                    // some dialog stands in front of all else

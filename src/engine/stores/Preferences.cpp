@@ -574,6 +574,17 @@ std::optional<StoreTrouble> Preferences::TakeTrouble()
     return m_data->troubles[m_data->troublesTaken++];
 }
 
+void Preferences::PutBack(StoreTrouble trouble)
+{
+    std::lock_guard guard(m_data->lock);
+    const auto taken = m_data->troubles.begin(), others = taken + ptrdiff_t(m_data->troublesTaken);
+    const auto found = std::find(taken, others, trouble);
+    if (found == others)
+        return;
+    std::rotate(found, found + 1, others);
+    --m_data->troublesTaken;
+}
+
 void Preferences::BeginAs(const Preferences& other)
 {
     DeleteAll();

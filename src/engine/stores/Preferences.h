@@ -54,6 +54,7 @@ public:
     bool HasTrouble() const;                          // that nobody has taken
     bool WasRepaired() const;                         // in this run, and not from a whole copy: some values are gone or old
     std::optional<StoreTrouble> TakeTrouble();        // each kind once in a run, unless it was over meanwhile
+    void PutBack(StoreTrouble trouble);               // one that he has not heard after all, unless it is over
 
 private:
     friend void UseCopyOfProfile(const std::filesystem::path&, const std::filesystem::path&, bool);
