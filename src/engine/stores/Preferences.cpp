@@ -377,14 +377,27 @@ struct Preferences::Data
         state = StoreFile::Shut;
     }
 
-    bool Write(const Changes& changes)
+    // It was deleted or cut off meanwhile. What was written before is in the copy, and joins the changes, which may have to wait.
+    bool WriteFromCopy(Changes& changes)
+    {
+        const bool isLost = file->IsReplaced() ? !HasBytes(path) : !file->IsOutOfReach();
+        Values before;
+        if (!isLost || !ReadRows(copy, *cipher, before) || before.empty())
+            return false;
+        changes.insert(before.begin(), before.end());
+        state = StoreFile::Damaged;
+        return WriteAnew(changes);
+    }
+
+    bool Write(Changes& changes)
     {
         ShutIfReplaced();
         if (state == StoreFile::Shut)
             OpenAgain();
         if (state == StoreFile::Damaged)
             return WriteAnew(changes);
-        return state == StoreFile::Open && (WriteRows(*file, *cipher, changes, true) || WriteRows(*file, *cipher, changes));
+        return state == StoreFile::Open && (WriteRows(*file, *cipher, changes, true) || WriteRows(*file, *cipher, changes) ||
+                                            WriteFromCopy(changes));
     }
 
     static constexpr std::chrono::seconds retryPeriod{3};

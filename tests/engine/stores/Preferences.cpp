@@ -206,17 +206,58 @@ TEST_CASE("on a full disk a damaged store costs nothing, and what changes is sav
         }
 }
 
-TEST_CASE("what a full disk refused is written once there is room, though nothing changes any more")
+TEST_CASE("what a full disk refused is written once there is room, though nothing changes any more, and the store is gone")
 {
-    const TemporaryFolder folder;
-    Preferences store(folder / "a.db");
-    std::optional<FullDisk> disk(std::in_place);
-    store.SetInt("n", 1);
-    CHECK_FALSE(store.FlushAndWait());
-    disk.reset();
-    for (int tenths = 0; tenths < 300 && !store.WasWritten().value_or(false); ++tenths)
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    CHECK(store.WasWritten() == true);
+    for (const bool isGone : {false, true})
+    {
+        CAPTURE(isGone);
+        const TemporaryFolder folder;
+        {
+            Preferences store(folder / "a.db");
+            store.SetText("text", "before");
+            REQUIRE(store.FlushAndWait());
+            if (isGone)
+                std::filesystem::remove(folder / "a.db");
+            std::optional<FullDisk> disk(std::in_place);
+            store.SetInt("n", 1);
+            CHECK_FALSE(store.FlushAndWait());
+            disk.reset();
+            for (int tenths = 0; tenths < 300 && !store.WasWritten().value_or(false); ++tenths)
+                std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            CHECK(store.WasWritten() == true);
+        }
+        const Preferences again(folder / "a.db");
+        CHECK(again.GetText("text") == "before");
+        CHECK(again.GetInt("n") == 1);
+    }
+}
+
+TEST_CASE("a store that is deleted or cut off meanwhile is written anew, with all that it had")
+{
+    namespace fs = std::filesystem;
+    for (const double left : {0.0, 0.1, 0.5, 0.9})
+    {
+        CAPTURE(left);
+        const TemporaryFolder folder;
+        const fs::path file = folder / "a.db";
+        {
+            Preferences store(file);
+            store.SetText("text", std::string(30'000, 't'));
+            store.SetInt("n", 1);
+            REQUIRE(store.FlushAndWait());
+            if (left > 0)
+                fs::resize_file(file, uintmax_t(double(fs::file_size(file)) * left));
+            else
+                fs::remove(file);
+            store.SetInt("n", 2);
+            CHECK(store.FlushAndWait());
+            CHECK_FALSE(store.TakeTrouble());
+        }
+        fs::remove(folder / "a.db.good");
+        const Preferences again(file);
+        CHECK(again.GetText("text").size() == 30'000);
+        CHECK(again.GetInt("n") == 2);
+    }
 }
 
 TEST_CASE("what was saved before a kill is there, whichever of the two files is damaged then")
