@@ -209,6 +209,7 @@ Outcome EarnOnFullDisk(const Life& life, const std::string& server, Goods& has)
         game.Press("keepLocal");
         game.Run(6);
     }
+    game.Type("rightShift");                           // what changes where nobody presses anything is no play
     MoneyManager::main().AddHard(7);
     Service<Inventory>().Add(InventoryUtils::Create("container_12", 1));
     has = Belongings();
