@@ -908,6 +908,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "with a social account the start sends no sign-i
     Restart();
     CHECK(isSynced());
     CHECK(network.Count("/authenticate") == 0);
+    AwaitUpload();                                     // the first copy
     Earn(0, 4321);                                     // others than this may change every five minutes
     AwaitUpload();
     CHECK(CloudCopy().find(R"("money":"4321")") != std::string::npos);

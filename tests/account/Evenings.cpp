@@ -254,28 +254,44 @@ TEST_CASE("a subscription runs on both computers, and neither forgets the wait f
     SharedServer server;
     const TemporaryFolder desk, laptop;
     const auto hasWait = [] { return Service<TimeTracker>().HasTimer(TimerNames::SUBSCRIPTION_REWARD); };
+    const auto isSubscribedFor = [](int days)
+    {
+        return SubscriptionManager::IsSubscribed() && std::abs(SubscriptionManager::remainingSeconds() - days * TimeTracker::TIME_DAY) < 600;
+    };
+    const auto subscribe = [&](SyncedPlayer& game, const StoreItemMetaVask* plan, int days)
+    {
+        game.Run(1);                                   // until the store has opened
+        PlatformServices::answers().purchase = {};     // he pays without being asked
+        ShopManager::Buy({plan}, {}, {}, false);
+        REQUIRE(game.RunUntil([&] { return isSubscribedFor(days); }, 10));
+        REQUIRE(game.RunUntil(hasWait, 10));
+    };
     {
         SyncedPlayer game(server.On(desk));
         game.Earn(10, 100);
-        game.Run(1);                                   // until the store has opened
-        PlatformServices::answers().purchase = {};     // he pays without being asked
-        ShopManager::Buy({SubscriptionManager::GetWeeklyStoreItem()}, {}, {}, false);
-        REQUIRE(game.RunUntil([] { return SubscriptionManager::IsSubscribed(); }, 10));
-        REQUIRE(game.RunUntil(hasWait, 10));
+        subscribe(game, SubscriptionManager::GetWeeklyStoreItem(), 7);
     }
     std::filesystem::copy(desk / "signin", laptop / "signin");
-    for (const TemporaryFolder* computer : {&laptop, &desk})
+    const auto look = [&](const TemporaryFolder& computer, int days)
     {
-        SyncedPlayer game(server.On(*computer));
+        SyncedPlayer game(server.On(computer));
         REQUIRE(game.IsPlayable());
-        CHECK(game.RunUntil([] { return SubscriptionManager::IsSubscribed(); }, 5));
-        CHECK(std::abs(SubscriptionManager::remainingSeconds() - 7 * TimeTracker::TIME_DAY) < 600);
+        CHECK(game.RunUntil([&] { return isSubscribedFor(days); }, 5));
+        CHECK(hasWait());
+    };
+    look(laptop, 7);
+    look(desk, 7);
+    {
+        SyncedPlayer atHome({.data = laptop.path});    // where nobody knows of it
+        atHome.Run(5);
+        CHECK(!SubscriptionManager::IsSubscribed());
         CHECK(hasWait());
     }
-    SyncedPlayer atHome({.data = laptop.path});        // where nobody knows of it
-    atHome.Run(5);
-    CHECK(!SubscriptionManager::IsSubscribed());
-    CHECK(hasWait());
+    {
+        SyncedPlayer game(server.On(laptop));
+        subscribe(game, SubscriptionManager::GetMonthlyStoreItem(), 30);
+    }
+    look(desk, 37);                                    // whose own store has sold a week
 }
 
 TEST_CASE("VIP runs on as he goes from one computer to the other, whatever date their server tells")

@@ -284,6 +284,7 @@ TEST_CASE("which of two progresses stays, and who is asked")
         {"the same, and also at home",                             "h1 D2 L3 D h4 D5 L h",    "12345"},
         {"he has played on both while one was offline",            "D1 L d2 L3 D? L",       "12"},
         {"and takes the other",                                    "D1 L d2 L3 D! L h",     "13"},
+        {"plays on elsewhere, and then where the first still lies", "D1 L h2 L3 D! L4 D h",  "134"},
         {"one of them was only switched on",                       "D1 L d2 L D L",         "12"},
         {"a part is ready on the other, where nobody is",          "Do L D1 lw D2 L D",     "12"},
         {"a race was only begun on the other",                     "D1 L db L2 D",          "12"},
