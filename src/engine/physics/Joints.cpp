@@ -55,7 +55,6 @@ static void PushToFront(btManifoldPoint& point, const btCollisionObjectWrapper& 
 static void SmoothJoint(btManifoldPoint& point, const btCollisionObjectWrapper& body, const btCollisionObjectWrapper& ground,
                         int part, int index)
 {
-    const auto& mesh = static_cast<const btBvhTriangleMeshShape&>(*ground.getCollisionObject()->getCollisionShape());
     const auto& triangle = static_cast<const btTriangleShape&>(*ground.getCollisionShape());
     btVector3 face;
     triangle.calcNormal(face);
@@ -64,8 +63,9 @@ static void SmoothJoint(btManifoldPoint& point, const btCollisionObjectWrapper& 
         return PushToFront(point, body, face, ground.getWorldTransform());
 
     const btVector3 normal = point.m_normalWorldOnB, onGround = point.m_positionWorldOnB;
+    const btTriangleInfoMap& edges = EdgesOf(const_cast<btCollisionShape&>(*ground.getCollisionObject()->getCollisionShape()));
     btAdjustInternalEdgeContacts(point, &ground, &body, part, index);
-    if (IsNearBorder(triangle, mesh.getTriangleInfoMap()->find(btHashInt(index)), point.m_localPointB))
+    if (IsNearBorder(triangle, edges.find(btHashInt(index)), point.m_localPointB))
         point.m_normalWorldOnB = face;
     // The depth was measured along the old normal, often across the joint: as it stands it would lift the body.
     if (point.m_normalWorldOnB != normal)

@@ -51,7 +51,6 @@ public:
     {
         setMargin(0);
         setUserIndex(layer);
-        btGenerateInternalEdgeInfo(this, &m_edges);
     }
 
     bool IsMadeFrom(const Mesh& mesh, const std::vector<uint32_t>& sourceIndices, const glm::mat3& scale, int layer) const
@@ -64,6 +63,13 @@ public:
     {
         const uint32_t* corner = &indices.at(size_t(i) * 3);
         return {positions[corner[0]], positions[corner[1]], positions[corner[2]]};
+    }
+
+    const btTriangleInfoMap& Edges()     // worked out for the first who touches it: nobody ever does with most of a road
+    {
+        if (!getTriangleInfoMap())
+            btGenerateInternalEdgeInfo(this, &m_edges);
+        return m_edges;
     }
 
 private:
@@ -181,4 +187,9 @@ std::optional<PhysicsPart> MakePart(Collider& collider, const SceneObject& carri
 std::array<Vector3, 3> TriangleOf(const btCollisionShape& meshShape, int triangle)
 {
     return static_cast<const MeshShape&>(meshShape).Triangle(triangle);
+}
+
+const btTriangleInfoMap& EdgesOf(btCollisionShape& meshShape)
+{
+    return static_cast<MeshShape&>(meshShape).Edges();
 }

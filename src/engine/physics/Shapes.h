@@ -23,3 +23,6 @@ std::optional<PhysicsPart> MakePart(Collider& collider, const SceneObject& carri
 
 // The corners of one triangle of a mesh shape, in the shape's axes.
 std::array<Vector3, 3> TriangleOf(const btCollisionShape& meshShape, int triangle);
+
+// How its triangles meet, for Bullet too.
+const btTriangleInfoMap& EdgesOf(btCollisionShape& meshShape);
