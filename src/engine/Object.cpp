@@ -120,6 +120,7 @@ void SceneObject::SetActive(bool active)
 void SceneObject::SetLayer(int layer, bool children)
 {
     m_layer = uint8_t(layer);
+    ++s_layerChanges;
     if (children)
         for (SceneObject* child : m_children)
             child->SetLayer(layer, true);

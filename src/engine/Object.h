@@ -111,6 +111,7 @@ public:
     void SetActive(bool active);
     int layer() const { return m_layer; }                 // 0 to 31
     void SetLayer(int layer, bool children = false);
+    static uint32_t LayerChanges() { return s_layerChanges; }   // of all objects so far
 
     SceneObject* parent() const { return m_parent; }
     const std::vector<SceneObject*>& children() const { return m_children; }
@@ -148,6 +149,7 @@ private:
     std::vector<SceneObject*> m_children;
     std::vector<Component*> m_components;
     uint8_t m_layer = 0;
+    static inline uint32_t s_layerChanges = 0;
     bool m_activeSelf = true;
     bool m_active = false;                                // in the hierarchy
 };

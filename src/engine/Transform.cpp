@@ -18,6 +18,7 @@ void Transform::Moved()
         return;
     m_moved = true;
     m_lastMove = ++s_moves;
+    s_countedMoves += m_isCounted;
     for (SceneObject* child : m_object.children())
         child->transform().Moved();
 }

@@ -37,6 +37,9 @@ public:
     // Grows whenever any object moves. Who follows objects need not look at them while it stands still.
     static uint32_t Moves() { return s_moves; }
     uint32_t lastMove() const { return m_lastMove; }  // as long as it stays the same, so does what ToWorld has answered
+    // For things that hardly ever move, so that nobody has to look at hundreds of them because a car does.
+    static uint32_t CountedMoves() { return s_countedMoves; }
+    void CountMoves() { m_isCounted = true; }
 
 private:
     friend class SceneObject;
@@ -49,6 +52,7 @@ private:
     Vector3    m_scale{1, 1, 1};
     mutable Matrix4 m_toWorld;
     mutable bool m_moved = true;
+    bool m_isCounted = false;
     uint32_t m_lastMove = 0;
-    static inline uint32_t s_moves = 0;
+    static inline uint32_t s_moves = 0, s_countedMoves = 0;
 };

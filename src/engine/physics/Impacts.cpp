@@ -135,12 +135,12 @@ bool PhysicsWorld::StopAtImpacts()
 {
     // Who stays clear of all that is fixed can only meet the few who do not: asking them is quicker than asking the tree.
     std::vector<const btBroadphaseProxy*> roaming;
-    for (const auto& actor : m_actors)
+    for (PhysicsActor* actor : m_movers)
         if (actor->Body() && actor->body->touchesFixed())
             roaming.push_back(actor->bullet->getBroadphaseHandle());
 
     bool any = false;
-    for (const auto& actor : m_actors)
+    for (PhysicsActor* actor : m_movers)
     {
         if (!actor->IsPushed() || actor->motion.length2() < fast * fast)
             continue;

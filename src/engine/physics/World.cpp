@@ -178,6 +178,10 @@ PhysicsActor& PhysicsWorld::NewActor(SceneObject& object, RigidBody* body)
     actor.id = ++m_lastId;
     actor.object = &object;
     actor.body = body;
+    if (body)
+        m_movers.push_back(&actor);
+    else
+        object.transform().CountMoves();
     m_anyChanged = true;
     return actor;
 }
@@ -186,6 +190,7 @@ void PhysicsWorld::Remove(PhysicsActor& actor)
 {
     EndTouches(actor, nullptr);
     TakeOut(actor);
+    std::erase(m_movers, &actor);
     std::erase_if(m_actors, [&](const auto& other) { return other.get() == &actor; });
     if (m_actors.empty())
         m_simulation = nullptr;
@@ -404,8 +409,12 @@ void PhysicsWorld::Follow()
     FindHomes();
     if (m_seenMoves == Transform::Moves())
         return;
-    for (const auto& actor : m_actors)
-        Follow(*actor);
+    if (std::exchange(m_seenCountedMoves, Transform::CountedMoves()) == Transform::CountedMoves())
+        for (PhysicsActor* actor : m_movers)
+            Follow(*actor);
+    else
+        for (const auto& actor : m_actors)
+            Follow(*actor);
     m_seenMoves = Transform::Moves();
 }
 
@@ -529,21 +538,29 @@ void PhysicsWorld::Show(PhysicsActor& actor, const PhysicsPose& pose)
     actor.See();
 }
 
+void PhysicsWorld::FindChanged()
+{
+    for (PhysicsActor* actor : m_movers)
+        if (actor->Body() && actor->isKinematic != actor->body->isKinematic)
+            actor->changed = m_anyChanged = true;
+    if (std::exchange(m_seenLayerChanges, SceneObject::LayerChanges()) == SceneObject::LayerChanges())
+        return;
+    const auto onOtherLayer = [](const PhysicsPart& part) { return part.collider->object().layer() != part.layer; };
+    for (const auto& actor : m_actors)
+        if (std::ranges::any_of(actor->parts, onOtherLayer))
+            actor->changed = m_anyChanged = true;
+}
+
 void PhysicsWorld::Step()
 {
-    for (const auto& actor : m_actors)
-    {
-        const auto onOtherLayer = [](const PhysicsPart& part) { return part.collider->object().layer() != part.layer; };
-        if (std::ranges::any_of(actor->parts, onOtherLayer) || (actor->Body() && actor->isKinematic != actor->body->isKinematic))
-            actor->changed = m_anyChanged = true;
-    }
+    FindChanged();
     Follow();
     if (!m_simulation)
         return;
-    for (const auto& actor : m_actors)
+    for (PhysicsActor* actor : m_movers)
         if (actor->Body())
             Prepare(*actor);
-    for (const auto& actor : m_actors)
+    for (PhysicsActor* actor : m_movers)
     {
         actor->velocity = actor->Body() ? FromBullet(actor->Body()->getLinearVelocity()) : Vector3{};
         actor->motion = actor->bullet ? -actor->bullet->getWorldTransform().getOrigin() : btVector3(0, 0, 0);
@@ -551,11 +568,11 @@ void PhysicsWorld::Step()
     // Usually a contact grows by a corner a step. After an impact one corner would take the whole blow and spin the car.
     m_simulation->configuration.setConvexConvexMultipointIterations(m_anyImpact ? 6 : 0, 4);
     m_simulation->world.stepSimulation(Time::FixedStep, 0);
-    for (const auto& actor : m_actors)
+    for (PhysicsActor* actor : m_movers)
         if (actor->bullet)
             actor->motion += actor->bullet->getWorldTransform().getOrigin();
     m_anyImpact = StopAtImpacts();
-    for (const auto& actor : m_actors)
+    for (PhysicsActor* actor : m_movers)
         if (actor->Body())
             WriteBack(*actor);
     GatherTouches();
@@ -569,14 +586,15 @@ void PhysicsWorld::ShowBetweenSteps()
 
 void PhysicsWorld::ShowBodies(float fraction)
 {
-    for (const auto& actor : m_actors)
+    for (PhysicsActor* actor : m_movers)
     {
         if (!actor->Body() || !actor->body->interpolate || !IsWhereLastSeen(*actor))
             continue;                                // moved by the game since: Follow sees to it
-        const PhysicsPose pose{Lerp(actor->before.position, actor->now.position, fraction),
-                            Slerp(actor->before.rotation, actor->now.rotation, fraction)};
+        const PhysicsPose pose = fraction == 1 ? actor->now
+            : PhysicsPose{Lerp(actor->before.position, actor->now.position, fraction),
+                          Slerp(actor->before.rotation, actor->now.rotation, fraction)};
         const Transform& transform = actor->object->transform();
         if (pose.position != transform.position() || pose.rotation != transform.rotation())
-            Show(*actor, fraction < 1 ? pose : actor->now);
+            Show(*actor, pose);
     }
 }

@@ -116,6 +116,7 @@ private:
     void Remove(PhysicsActor& actor);
     void FindHome(Collider& collider);
     void FindHomes();
+    void FindChanged();                            // what tells nobody: layers and isKinematic
     void Build(PhysicsActor& actor);
     void BuildBody(PhysicsActor& actor);
     void BuildFixed(PhysicsActor& actor);
@@ -137,12 +138,13 @@ private:
     std::map<int, Collider*> m_colliders;
     std::vector<Collider*> m_homeless;             // belong to no actor yet
     std::vector<std::unique_ptr<PhysicsActor>> m_actors;   // by id
+    std::vector<PhysicsActor*> m_movers;           // of these the few with a body, by id too
     std::unique_ptr<PhysicsSimulation> m_simulation;
     std::map<std::pair<int, int>, PhysicsTouch> m_touches;
     std::vector<PhysicsNews> m_news;
     std::array<uint32_t, 32> m_layers;             // which ones each layer collides with
     int m_lastId = 0, m_step = 0;
-    uint32_t m_seenMoves = 0;
+    uint32_t m_seenMoves = 0, m_seenCountedMoves = 0, m_seenLayerChanges = 0;
     double m_stepTime = 0;                         // seconds
     bool m_anyChanged = false, m_anyImpact = false;
 };
