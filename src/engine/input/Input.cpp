@@ -34,6 +34,7 @@ struct InputState
     std::vector<InputEvent> fed;
     std::vector<InputDevice> devices{{KeyboardId, DeviceKind::Keyboard, "Keyboard"}, {MouseId, DeviceKind::Mouse, "Mouse"}};
     std::vector<Controls> controls{2};          // one for each device
+    bool areAtRest = true;                      // the controls, since the last frame
     int gamepad = 0;                            // last used
     std::vector<Finger> fingers;
     Vector2 pointer;
@@ -96,6 +97,7 @@ void SetControl(int id, const std::string& name, float value)
     if (device->kind == DeviceKind::Gamepad && std::abs(value) >= pressPoint)
         state.gamepad = id;
     ControlState& control = state.controls[size_t(device - state.devices.data())][name];
+    state.areAtRest = false;
     control.typed |= value >= pressPoint;       // fed again while held: the key repeats
     control.value = value;
     control.lowest = std::min(control.lowest, control.value);
@@ -207,9 +209,13 @@ void Apply(const InputEvent& event)
 void ForgetLastFrame()
 {
     InputState& state = Get();
+    state.areAtRest = true;
     for (Controls& controls : state.controls)
         for (auto& [name, control] : controls)
+        {
             control = {control.value, control.value, control.value, control.value};
+            state.areAtRest &= control.value == 0;
+        }
     std::erase_if(state.fingers, [](const Finger& finger) { return finger.phase == FingerPhase::Ended; });
     for (Finger& finger : state.fingers)
         finger.phase = FingerPhase::Still;
@@ -232,7 +238,7 @@ ControlState ReadControl(std::string_view path)
     const InputState& state = Get();
     const size_t slash = path.find('/');
     ControlState strongest;
-    if (slash == path.npos)
+    if (slash == path.npos || state.areAtRest)
         return strongest;
     for (size_t i = 0; i < state.devices.size(); ++i)
     {
