@@ -68,9 +68,7 @@ public:
             m_columnCover = CoverAlong(width / 2);
             m_rowCover = CoverAlong(height / 2);
         }
-        m_left = width;
-        m_low = height;
-        m_right = m_top = 0;
+        m_painted.assign(size_t(height / 2), {});
     }
 
     void Paint(const Mesh& mesh, int subMesh, const Matrix4& toMap)
@@ -85,16 +83,26 @@ public:
     // are odd: llvmpipe compiles all shaders anew when one becomes a power of two.
     std::shared_ptr<Texture> Take(Rect& part)
     {
-        if (m_left > m_right)
+        Span columns, rows;
+        for (int y = 0; y < m_height / 2; ++y)
+            if (const auto [first, last] = m_painted[size_t(y)]; first <= last)
+            {
+                columns.Add(first, last);
+                rows.Add(y, y);
+            }
+        if (rows.first > rows.last)
             return nullptr;
-        const int left = m_left / 2 - 1, low = m_low / 2 - 1, width = (m_right / 2 - left + 2) | 1, height = (m_top / 2 - low + 2) | 1;
-        m_pixels.assign(size_t(width * height), {});
-        for (int y = m_low / 2; y <= m_top / 2; ++y)
+        const int left = columns.first - 1, low = rows.first - 1, width = (columns.last - left + 2) | 1, height = (rows.last - low + 2) | 1;
+        m_pixels.assign(size_t(2 * width * height), 0);
+        for (int y = rows.first; y <= rows.last; ++y)
         {
-            uint8_t* lower = &m_nearest[size_t(2 * y * m_width + m_left / 2 * 2)];
-            const int count = m_right / 2 - m_left / 2 + 1;
-            Convert(lower, lower + m_width, &m_columnCover[size_t(m_left / 2)], m_rowCover[size_t(y)],
-                    &m_pixels[size_t((y - low) * width + 1)], count);
+            const auto [first, last] = m_painted[size_t(y)];
+            const int count = last - first + 1;
+            if (count <= 0)
+                continue;
+            uint8_t* lower = &m_nearest[size_t(2 * y * m_width + 2 * first)];
+            Convert(lower, lower + m_width, &m_columnCover[size_t(first)], m_rowCover[size_t(y)],
+                    &m_pixels[size_t(2 * ((y - low) * width + first - left))], count);
             std::fill_n(lower, 2 * count, nothing);
             std::fill_n(lower + m_width, 2 * count, nothing);
         }
@@ -105,9 +113,10 @@ public:
 private:
     static constexpr uint8_t nothing = 255;
 
-    struct Pixel
+    struct Span                                    // of whole pixels
     {
-        uint8_t cover = 0, depth = 0;              // the second times the first
+        int first = INT_MAX, last = -1;
+        void Add(int from, int to) { first = std::min(first, from), last = std::max(last, to); }
     };
 
     // Towards the map's edge a shadow fades, so that a car drives into it unnoticed.
@@ -119,7 +128,8 @@ private:
         return cover;
     }
 
-    static void Convert(const uint8_t* lower, const uint8_t* upper, const uint8_t* covers, uint8_t mostCover, Pixel* pixels, int count)
+    // Each pixel has its cover, and its depth times that.
+    static void Convert(const uint8_t* lower, const uint8_t* upper, const uint8_t* covers, uint8_t mostCover, uint8_t* pixels, int count)
     {
         constexpr uint64_t allNothing = ~uint64_t();
         for (int i = 0; i < count; ++i)
@@ -137,23 +147,25 @@ private:
                     depth += nearest;
                 }
             const int cover = std::min(covers[i], mostCover);
-            pixels[i] = {uint8_t(cover * found / 4), uint8_t(cover * depth / (4 * 255))};
+            pixels[2 * i] = uint8_t(cover * found / 4);
+            pixels[2 * i + 1] = uint8_t(cover * depth / (4 * 255));
         }
     }
 
     void Paint(Vector3 a, Vector3 b, Vector3 c)
     {
         const float area = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
+        if (area >= 0)                                     // what faces away from the sun lies behind something else
+            return;
         const Vector3 low = glm::min(a, glm::min(b, c)), high = glm::max(a, glm::max(b, c));
         const int left = std::max(int(std::ceil(low.x - 0.5f)), 2), right = std::min(int(std::floor(high.x - 0.5f)), m_width - 3);
         const int bottom = std::max(int(std::ceil(low.y - 0.5f)), 2), top = std::min(int(std::floor(high.y - 0.5f)), m_height - 3);
-        if (area >= 0 || left > right || bottom > top)     // what faces away from the sun lies behind something else
+        if (left > right || bottom > top)
             return;
         // How much of each corner a pixel has, and how that changes from pixel to pixel. Inside, all three are above 0.
         const Vector2 bStep = Vector2(c.y - a.y, a.x - c.x) / area, cStep = Vector2(a.y - b.y, b.x - a.x) / area;
         const float steps[] = {bStep.x, cStep.x, -bStep.x - cStep.x}, depthStep = bStep.x * (b.z - a.z) + cStep.x * (c.z - a.z);
         const float widths[] = {1 / steps[0], 1 / steps[1], 1 / steps[2]};
-        bool isSeen = false;
         for (int y = bottom; y <= top; ++y)
         {
             const Vector2 way(float(left) + 0.5f - a.x, float(y) + 0.5f - a.y);
@@ -173,22 +185,16 @@ private:
             uint8_t* nearest = &m_nearest[size_t(y * m_width + left)];
             for (int x = from; x <= to; ++x, depth += depthStep)
                 nearest[x] = std::min(nearest[x], uint8_t(std::clamp(depth, 0.0f, farthest)));
-            isSeen |= from <= to;
-        }
-        if (isSeen)
-        {
-            m_left = std::min(m_left, left);
-            m_right = std::max(m_right, right);
-            m_low = std::min(m_low, bottom);
-            m_top = std::max(m_top, top);
+            if (from <= to)
+                m_painted[size_t(y / 2)].Add((left + from) / 2, (left + to) / 2);
         }
     }
 
     int m_width = 0, m_height = 0;                 // pixels, twice as many as the map has
-    int m_left = 0, m_right = 0, m_low = 0, m_top = 0;
     std::vector<uint8_t> m_nearest;                // to the sun
     std::vector<uint8_t> m_columnCover, m_rowCover;
-    std::vector<Pixel> m_pixels;
+    std::vector<Span> m_painted;                   // of each row of the map
+    std::vector<uint8_t> m_pixels;                 // two bytes each
 };
 }
 
