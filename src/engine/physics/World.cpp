@@ -40,6 +40,20 @@ bool PartsCollide(const btCollisionShape* a, const btCollisionShape* b)
 }
 }
 
+// Without what Bullet does in vain in each step.
+struct DynamicsWorld : btDiscreteDynamicsWorld
+{
+    using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
+
+    void createPredictiveContacts(btScalar) override {}                // StopAtImpacts is there for whoever is fast
+    void saveKinematicState(btScalar step) override                    // of bodies only: hundreds of other things stand around
+    {
+        for (int i = 0; i < m_nonStaticRigidBodies.size(); ++i)
+            if (btRigidBody& body = *m_nonStaticRigidBodies[i]; body.isKinematicObject() && body.getActivationState() != ISLAND_SLEEPING)
+                body.saveKinematicState(step);
+    }
+};
+
 // Made anew when the first thing enters an empty world: nothing that happened before can then change a race.
 struct PhysicsSimulation
 {
@@ -47,7 +61,7 @@ struct PhysicsSimulation
     btCollisionDispatcher dispatcher{&configuration};
     btDbvtBroadphase broadphase;
     btSequentialImpulseConstraintSolver solver;
-    btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
+    DynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
     PairFilter filter;
 
     PhysicsSimulation()
