@@ -208,6 +208,19 @@ TEST_CASE_FIXTURE(World, "triggers tell who comes and goes, on the layers they s
     SetLayersCollide(17, 0, true);
 }
 
+TEST_CASE_FIXTURE(World, "what has long stood lets others through once it is on another layer")
+{
+    SetLayersCollide(18, 0, false);
+    SceneObject& ground = Ground();
+    const RigidBody& box = Box({0, 0.5f, 0});
+    Run(50);
+    CHECK(box.position().y == doctest::Approx(0.5f).epsilon(0.02));
+    ground.SetLayer(18);
+    Run(50);
+    CHECK(box.position().y < -1);
+    SetLayersCollide(18, 0, true);
+}
+
 TEST_CASE_FIXTURE(World, "anything may be destroyed inside a contact")
 {
     Ground();
