@@ -50,8 +50,8 @@ struct Visitor : VisitedServer, Customer
         if (!isAway || std::exchange(m_hasBeenAway, true))
             return;
         if (RunUntil([] { return Says("UIModalWindowContext/title", LocDB::Get("#profile_apart_title")); }, 2))
-            ContextOwner::current()->Hide<UIModalWindowContext>();
-        Career::NoteTold();                            // as its button does
+            Press("UIModalWindowContext/ok");
+        Career::NoteTold();                            // also where it has not opened yet
     }
 
     static void Serve(const std::string& table, const std::function<void(Rows&)>& edit, const std::filesystem::path& folder = content())
