@@ -238,7 +238,7 @@ void CurveBasedRubberBandingNeo::LetHunterCome(float lead)
     constexpr float heldUp = 16;                       // m/s
     constexpr float fleeing = 2.5f;                    // times its power
     m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight && m_patience > 0 ? SlowDownTo(heldUp) : 0;
-    SetPower(Lerp(fleeing, 1, m_patience));
+    SetPower(m_patience > 0 ? 1 : fleeing);
 }
 
 // On an open road a stab at the brake would look silly.
