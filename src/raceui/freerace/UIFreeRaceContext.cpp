@@ -113,8 +113,12 @@ void UIFreeRaceContext::HoldToBuy(Selectable& buy)
     else if (m_heldFor > 0 || (begins && !buy.IsTooNew()))
         m_heldFor += Time::Delta();
     m_heldBar->SetFillAmount(m_heldFor / longEnough);
-    if (m_heldFor < longEnough)
-        return;
+    if (m_heldFor >= longEnough)
+        OnClickBuySeconds();
+}
+
+void UIFreeRaceContext::OnClickBuySeconds()
+{
     m_heldFor = 0;
     FreeRace::instance()->AddBuyedSeconds();
     m_timeOver->SetActive(false);

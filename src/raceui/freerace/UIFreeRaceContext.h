@@ -23,6 +23,7 @@ private:
     void UpdateStates(const FreeRace& race);
     void ShowTimeOver(const FreeRace& race);
     void HoldToBuy(Selectable& buy);
+    void OnClickBuySeconds();
     void OnCheckPointReached(int number, bool wasReachedBefore);
     Task ShowReward(int number);
 
