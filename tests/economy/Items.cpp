@@ -138,6 +138,8 @@ TEST_CASE_FIXTURE(Collector, "an opening gives its loot once, whenever it is ski
             expected.erase("container_11");
             ItemScreens::OpenContainer(screens(), "container_11");
             Run(0.3f);
+            Type("escape");
+            REQUIRE(IsOpen("UIContainerOpeningContext"));
             Press("buttons/open");
             const Holdings granted = Held();
             CHECK_FALSE(granted.contains("container_11"));
@@ -151,6 +153,8 @@ TEST_CASE_FIXTURE(Collector, "an opening gives its loot once, whenever it is ski
                 CHECK(Plus(expected, "loot") == granted);
                 Type("escape");                        // all cards lie
                 Run(0.6f);
+                REQUIRE(IsOpen("UIContainerOpeningContext"));
+                Use("close");
                 CHECK_FALSE(IsOpen("UIContainerOpeningContext"));
             }
             Restart();

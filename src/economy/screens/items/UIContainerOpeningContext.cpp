@@ -15,7 +15,7 @@ class UIContainerOpeningContext : public BaseContext
 {
 public:
     ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::AlwaysOnTop; }
-    bool IsBlockingGoingBack(bool) override { return !m_close->activeSelf(); }         // while the cards come
+    bool IsBlockingGoingBack(bool) override { return true; }       // only its buttons close it
 
     void LinkAndOpen(const ContainerMetaVask& container, bool openAll = false)     // true: one show for all that are held
     {
