@@ -100,7 +100,7 @@ void SkipTutorials::ShowSkipDialog(ContextOwner& screens, TutorialsSkipType when
         onSkip();
     };
     const char* question = when == TutorialsSkipType::IntroStage ? "#tut_skip_tutorial_1" : "#tut_skip_tutorial_2";
-    UIModalWindowContext::Show("#tut_lessons", question, "#tut_Tutor", "#tut_Skip", teach, skip, &screens)->SetCancelableByButtonOnly(true);
+    UIModalWindowContext::Show({}, question, "#tut_Tutor", "#tut_Skip", teach, skip, &screens)->SetCancelableByButtonOnly(true);
 }
 
 void SkipTutorials::DoSkip(TutorialsSkipType when)
