@@ -81,7 +81,7 @@ void BuyForGold(const ShopOrder& order)
     const int64_t price = order.unit.GoldPrice();
     if (price < 1 || price > wallet.totalHard())
     {
-        ReportOutcome(order, false, LocDB::Get("#shop_not_enough_money"), "#shop_not_bought");
+        ReportOutcome(order, false, LocDB::Get("#shop_not_enough_money"));
         return;
     }
     if (order.unit.shownGold != price)
