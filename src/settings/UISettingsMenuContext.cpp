@@ -147,13 +147,13 @@ void UISettingsMenuContext::ShowUserId()
 void UISettingsMenuContext::AskToReset(bool keepsCopy)
 {
     const char* message = keepsCopy ? "#really_reset" : "#really_reset_without_copy";
-    UIModalWindowContext::Show("#settings_reset", message, "#ui_reset", "#ui_cancel", [this, keepsCopy]
+    UIModalWindowContext::Show("#ui_reset", message, "#ui_yes", "#ui_no", [this, keepsCopy]
     {
         if (keepsCopy)
             CopyAndReset();
         else
             ResetAllController::ResetAll();
-    }, {}, owner)->SuggestOk(false);
+    }, {}, owner);
 }
 
 // The copy may lack what he has won since the last upload.
