@@ -193,7 +193,7 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
     const struct { const char *age, *privacy; ConsentStatus consent; const char* analytics; } cases[] = {
         {"ageYes", "privacyYes", ConsentStatus::Personalized,    "user known"},
         {"ageYes", "privacyNo",  ConsentStatus::NonPersonalized, "user unknown"},
-        {"ageNo",  nullptr,      ConsentStatus::NonPersonalized, "user unknown"},      // nothing more to ask
+        {"ageNo",  "privacyYes", ConsentStatus::NonPersonalized, "user unknown"},
         {"ageYes", nullptr,      ConsentStatus::Unknown,         "user known"},        // outside Europe
     };
     Game game({.interruptions = true});

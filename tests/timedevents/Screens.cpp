@@ -267,10 +267,17 @@ TEST_CASE_FIXTURE(EventVisitor, "an event's race that cannot begin says what to 
         network.Break(trouble, "teRaceStart");
         Shown("start") ? Press("start", device) : StartCurrentStage();
         Await("UIModalWindowContext");
+        CHECK(Says("UIModalWindowContext/title", "Error"));
         CHECK(Says("UIModalWindowContext/message", "Check your connection"));
         Tap("UIModalWindowContext/ok");
         network.Mend();
     }
+    network.forge = [](std::string& answer) { answer = R"({"e":{"code":"server_full"}})"; };
+    Press("start", device);
+    Await("UIModalWindowContext");
+    network.forge = {};
+    CHECK(Says("UIModalWindowContext/message", "Your disk is full"));
+    Tap("UIModalWindowContext/ok");
     Press("start", device);
     CHECK(RunUntil<RacePlayState>(30));
     CHECK(errors == 0);

@@ -32,24 +32,26 @@ private:
 
     void OnAgeAnswer(bool isOldEnough)
     {
-        Service<UserPolicyService>().SetAgePolicyStatus(StatusOf(isOldEnough));
-        if (!UserPolicyService::IsRequestLocationInEeaOrUnknown())
-            owner->Hide(*this);
-        else if (isOldEnough)
+        m_userDataStatus = StatusOf(isOldEnough);
+        Service<UserPolicyService>().SetAgePolicyStatus(m_userDataStatus);
+        if (UserPolicyService::IsRequestLocationInEeaOrUnknown())
             ShowPolicy(PolicyType::PrivacyPolicy);
         else
-            OnPrivacyAnswer(false);                    // whatever a child would say, it means no
+            owner->Hide(*this);
     }
 
     void OnPrivacyAnswer(bool accepts)
     {
-        Service<UserPolicyService>().SetConsentStatus(StatusOf(accepts));
+        if (m_userDataStatus != ConsentStatus::NonPersonalized)        // whatever a child says, it means no
+            m_userDataStatus = StatusOf(accepts);
+        Service<UserPolicyService>().SetConsentStatus(m_userDataStatus);
         owner->Hide(*this);
     }
 
     void OnPolicyLink() { OpenLink(policyUrl()); }
 
     Ref<SceneObject> m_agePolicyPanel{this, "agePanel"}, m_privacyPolicyPanel{this, "privacyPanel"}, m_policyLink{this, "policyLink"};
+    ConsentStatus m_userDataStatus = ConsentStatus::Unknown;           // by the answers so far
 };
 
 HANDLERS(UIModalUserPolicyContext, HANDLER(OnAgeAnswer), HANDLER(OnPrivacyAnswer), HANDLER(OnPolicyLink));

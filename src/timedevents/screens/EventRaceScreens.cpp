@@ -8,6 +8,7 @@
 #include "foundation/Numbers.h"
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
+#include "persistence/Protocol.h"
 #include "race/RaceSummary.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceTexts.h"
@@ -26,6 +27,13 @@ static void SkipRace(BaseContext& screen, const TimedEventStageMeta& race, const
 }
 
 // Before
+
+// Where no server has answered, the message is one for the log.
+static void ExplainFailedStart(const ServerError& error)
+{
+    const std::string why = error.restError ? error.message : LocDB::Get(Protocol::GetProtocol().whyOffline());
+    UIModalWindowContext::ShowPreformattedMessage("#error_title", why, "#ui_ok");
+}
 
 void UITimedEventRacePreviewContext::OnActivate()
 {
@@ -74,8 +82,7 @@ void UITimedEventRacePreviewContext::OnRaceStartButton()
         return void(owner->SubstituteTopAndPush<UITimedEventTicketsContext>());
 
     const ServerWait wait(*this);
-    Service<TimedEventManager>().RaceStart(*stage()->meta, wait.Then([this](auto&) { RaceStartSuccess(); }),
-                                           wait.Then([this](auto& error) { GameErrors::ShowWindow(owner, error, "TE"); }));
+    Service<TimedEventManager>().RaceStart(*stage()->meta, wait.Then([this](auto&) { RaceStartSuccess(); }), wait.Then(ExplainFailedStart));
 }
 
 void UITimedEventRacePreviewContext::RaceStartSuccess()
