@@ -23,6 +23,12 @@ std::string Joined(const std::vector<std::string>& keys)
 {
     return fmt::format("{}", fmt::join(keys, ""));
 }
+
+// In the settings, by what the server keeps wherever it moves.
+std::string WasLinkedKey()
+{
+    return "was linked on " + CryptUtils::CalcMD5(Protocol::GetProtocol().ServerId());
+}
 }
 
 ProfileSeal::ProfileSeal(const std::filesystem::path& folder)
@@ -82,6 +88,18 @@ bool ProfileSeal::TakeKeys(const Cipher& code, std::string_view closedKeys)
     AddKeys(all, *keys);
     m_linkedKeys[Protocol::GetProtocol().audience()] = CryptUtils::ToHex(Joined(all));
     SettingsStore().SetText(linkedKeys, ToPlainJson(m_linkedKeys));
+    SettingsStore().SetInt(WasLinkedKey(), 1);
     SettingsStore().Flush();
     return true;
+}
+
+bool ProfileSeal::HasLostLinks() const
+{
+    return SettingsStore().Has(WasLinkedKey()) && !m_linkedKeys.contains(Protocol::GetProtocol().audience());
+}
+
+void ProfileSeal::ForgetLostLinks()
+{
+    SettingsStore().Delete(WasLinkedKey());
+    SettingsStore().Flush();
 }

@@ -20,6 +20,10 @@ public:
     std::string CloseKeys(const Cipher& code) const;
     bool TakeKeys(const Cipher& code, std::string_view closedKeys);
 
+    // Accounts and keys belong to an address. Where the server has another one by now, this computer is alone until it is linked anew.
+    bool HasLostLinks() const;
+    void ForgetLostLinks();                            // he may have no other computer any more
+
 private:
     std::vector<std::string> KeysHere() const;         // of all his computers that were linked on the server in use
     std::vector<std::string> MarksOf(std::string_view text) const;     // one by each of them

@@ -184,7 +184,15 @@ std::string SyncManager::WhyNotCopied() const
     if (m_failures > 1)                                // a lost connection may be back at once
         return m_lastFailure;
     const bool isUnlinked = !m_unknownCopy.empty() && !seal.IsOn(m_unknownCopy) && !Protocol::GetProtocol().isOwnServer;
-    return isUnlinked ? unlinked : "";
+    return isUnlinked ? unlinked : seal.HasLostLinks() ? linksLost : "";
+}
+
+void SyncManager::NoteRead()
+{
+    if (m_state != SyncState::AutoSync || WhyNotCopied() != linksLost)         // all else ends by itself
+        return;
+    seal.ForgetLostLinks();
+    ForceUpdateStateEvent();
 }
 
 bool SyncManager::IsFBLogged() const

@@ -31,7 +31,9 @@ public:
     void SetSyncState(SyncState state);
     void ForceUpdateStateEvent() { SetSyncState(m_state); }
     static constexpr const char* unlinked = "#sync_unlinked";          // another computer has his account, but no common key
-    std::string WhyNotCopied() const;                  // the key of a text: this one, or why uploads fail; or empty
+    static constexpr const char* linksLost = "#sync_links_lost";       // the server has another address than when they were linked
+    std::string WhyNotCopied() const;                  // the key of a text: one of these, or why uploads fail; or empty
+    void NoteRead();                                   // the player has seen the page that says so
     bool IsFBLogged() const;
     std::optional<ProgressEssence> GetLocalProgress() const;
     std::optional<ProgressEssence> GetConflictProgress() const;

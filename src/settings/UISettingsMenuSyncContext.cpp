@@ -33,7 +33,7 @@ public:
 private:
     DESCRIBED;
     void OnActivate() override;
-    void OnDeactivate() override { m_stateChanged.End(); }
+    void OnDeactivate() override;
     void UpdateContent();
     void OnFacebookAuthClick();
     void OnAnotherComputerClick() { ProfileSync::LinkComputers(*owner); }
@@ -70,6 +70,12 @@ void UISettingsMenuSyncContext::OnActivate()
     m_stateChanged = GlobalEventSystem<SyncStateChanged>::Subscribe([this](auto&) { UpdateContent(); });
 }
 
+void UISettingsMenuSyncContext::OnDeactivate()
+{
+    m_stateChanged.End();
+    Service<SyncManager>().NoteRead();
+}
+
 void UISettingsMenuSyncContext::UpdateContent()
 {
     const SyncManager& sync = Service<SyncManager>();
@@ -87,14 +93,15 @@ void UISettingsMenuSyncContext::UpdateContent()
 void UISettingsMenuSyncContext::Show(const Status& status)
 {
     const bool isSignedIn = status.state != SyncState::Offline;
-    const bool isUnlinked = status.trouble == SyncManager::unlinked;
-    const bool isNotCopied = status.state == SyncState::AutoSync && !status.trouble.empty() && !isUnlinked;
+    const bool isUnlinked = status.trouble == SyncManager::unlinked, hasLostLinks = status.trouble == SyncManager::linksLost;
+    const bool isNotCopied = status.state == SyncState::AutoSync && !status.trouble.empty() && !isUnlinked && !hasLostLinks;
     struct Look { const char *icon, *color; std::string status; const char* advice; };
     const Look look = !status.isOnline ? Look{"Icons/offline", "muted", status.trouble, "#sync_offline_advice"}
                     : !isSignedIn ? Look{"Icons/person", "muted", status.trouble.empty() ? "#ui_need_authorization_to_server" : status.trouble,
                                          "#sync_sign_in_advice"}
                     : status.state == SyncState::Conflict ? Look{"Icons/warning", "warning", "#sync_conflict", "#sync_conflict_advice"}
                     : isUnlinked ? Look{"Icons/warning", "warning", SyncManager::unlinked, "#sync_unlinked_advice"}
+                    : hasLostLinks ? Look{"Icons/warning", "warning", SyncManager::linksLost, "#sync_links_lost_advice"}
                     : isNotCopied ? Look{"Icons/warning", "warning", "#sync_not_copied", "#sync_sign_in_advice"}
                     : Look{"Icons/tick", "gain", "#sync_signed_in", status.isShared ? "#sync_signed_in_advice" : "#sync_own_server_advice"};
     m_serviceIcon->sprite = LoadResource<Sprite>(look.icon);
@@ -185,6 +192,12 @@ SCREEN_SAMPLE(UISettingsMenuSyncContext, Unlinked)
 {
     const UISettingsMenuSyncContext::Status unlinked{.isOnline = true, .state = SyncState::AutoSync, .trouble = SyncManager::unlinked};
     sample.Screens().Push<UISettingsMenuSyncContext>().Show(unlinked);
+}
+
+SCREEN_SAMPLE(UISettingsMenuSyncContext, LinksLost)
+{
+    const UISettingsMenuSyncContext::Status moved{.isOnline = true, .state = SyncState::AutoSync, .trouble = SyncManager::linksLost};
+    sample.Screens().Push<UISettingsMenuSyncContext>().Show(moved);
 }
 
 SCREEN_SAMPLE(UISettingsMenuSyncContext, Offline)

@@ -267,6 +267,37 @@ TEST_CASE("a computer that has his account, but not his key, is named on the syn
     }
 }
 
+TEST_CASE("who has linked two computers reads that they no longer are when the server has another address, and on no other server")
+{
+    const FirstComputer other, friends;
+    SyncedPlayer game({.server = other.address});
+    other.ShowCode();
+    game.OpenSyncPage();
+    game.Press("anotherComputer");
+    SendDigits(game, other.digits, MenuDevice::Mouse);
+    REQUIRE(game.RunUntil([] { return SyncedPlayer::IsOpen("UIModalWindowContext"); }, 5));
+    for (const std::string& server : {friends.address, other.address})
+    {
+        game.SetServer(server);
+        game.Restart();
+        CHECK(!game.Shown("settings/notifier"));
+    }
+
+    game.network.forge = [&other](std::string& answer)
+    {
+        if (const size_t at = answer.find("server\":\"" + other.address); at != answer.npos)
+            answer.replace(at + 9, std::strlen("http://127.0.0.1"), "http://localhost");
+    };
+    game.Restart();
+    CHECK(game.Shown("settings/notifier"));
+    game.OpenSyncPage();
+    CHECK(game.Words("status") == LocDB::Get("#sync_links_lost"));
+    game.Type("escape");                               // perhaps he has only this one by now
+    CHECK(!game.Shown("settings/notifier"));
+    game.Restart();
+    CHECK(!game.Shown("settings/notifier"));
+}
+
 TEST_CASE("who plays on the server of his own game is not offered what only a shared one can do")
 {
     SyncedPlayer game;
