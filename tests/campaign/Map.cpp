@@ -151,7 +151,7 @@ TEST_CASE("who quits while nothing can be saved is told what he loses")
         while (game.Shown("ok"))                       // he has heard that nothing is saved
             game.Press("ok"), game.Run(0.5f);
         game.Type("escape");
-        const std::string words = game.Words("UIModalWindowContext");
+        const std::string words = game.Words("UIQuitContext");
         game.Type("escape");
         return words;
     };
@@ -163,8 +163,8 @@ TEST_CASE("who quits while nothing can be saved is told what he loses")
     disk.reset();
     REQUIRE(ProfileStore().FlushAndWait());
     game.Run(0.5f);
-    CHECK(game.Shown("UIModalWindowContext/ok"));
-    CHECK(game.Words("UIModalWindowContext").find("will be lost") == std::string::npos);
+    CHECK(game.Shown("UIQuitContext/ok"));
+    CHECK(game.Words("UIQuitContext").find("will be lost") == std::string::npos);
 }
 
 TEST_CASE_FIXTURE(Traveller, "a request during a change of state waits, and a try is dropped")

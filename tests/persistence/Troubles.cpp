@@ -3,6 +3,8 @@
 #include "data/updates/ContentCache.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/Resources.h"
+#include "engine/device/Window.h"
+#include "flow/LoadSceneState.h"
 #include "flow/UIModalWindowContext.h"
 #include "persistence/Protocol.h"
 #include "support/ServerProgram.h"
@@ -12,6 +14,7 @@
 #include "playtester/FullDisk.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
+#include <SDL2/SDL.h>
 #include <array>
 #include <linux/capability.h>
 #include <sys/syscall.h>
@@ -376,7 +379,44 @@ TEST_CASE("that nothing is saved is told until he has read it, though he goes to
     CHECK(!Driver::IsOpen("UIModalWindowContext"));
     game.Type("escape");
     game.Run(0.5f);
-    CHECK(Driver::Words("UIModalWindowContext/description") == LocDB::Get("#exit_unsaved"));
+    CHECK(Driver::Words("UIQuitContext/description") == LocDB::Get("#exit_unsaved"));
+}
+
+TEST_CASE("who closes the window while something is not saved is asked first, wherever he is, and who closes it again means it")
+{
+    const TemporaryFolder data;
+    SyncedPlayer game({.display = Display::Blank, .data = data.path});
+    const auto close = [&game]
+    {
+        SDL_Event event{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_CLOSE}};
+        SDL_PushEvent(&event);
+        game.Run(0.5f);
+    };
+    const auto isAsked = [] { return Driver::Words("UIQuitContext/description") == LocDB::Get("#exit_unsaved"); };
+    close();
+    CHECK(QuitRequested());                            // all is saved
+    game.Restart();
+
+    game.ChooseStage();
+    const FullDisk disk;
+    game.Press("start");
+    REQUIRE(game.RunUntil([] { return LoadingScreen::isShown(); }, 3));
+    close();
+    REQUIRE(game.RunUntil(isAsked, 30));               // as soon as the race can wait for him
+    game.Press("UIQuitContext/cancel");
+    CHECK(game.IsOpen("UIInGameMenuWindowContext"));
+
+    LeaveRace();
+    REQUIRE(game.RunUntil([] { return Driver::Words("UIModalWindowContext/title") == "Progress is not saved"; }, 10));
+    close();
+    CHECK(isAsked());
+    game.Press("UIQuitContext/cancel");
+    game.Run(0.5f);
+    CHECK(game.IsOpen("UIModalWindowContext"));        // he has yet to answer that one
+    close();
+    CHECK_FALSE(QuitRequested());
+    close();
+    CHECK(QuitRequested());
 }
 
 TEST_CASE("whose saved game may not be read learns so before the lessons, and what to do")

@@ -1,11 +1,16 @@
 #include "account/screens/ProfileNotice.h"
+#include "core/Service.h"
+#include "data/texts/LocDB.h"
 #include "engine/Resources.h"
+#include "engine/device/Desktop.h"
 #include "engine/device/Window.h"
 #include "flow/Flow.h"
 #include "flow/GameUI.h"
 #include "flow/LoadSceneState.h"
+#include "flow/ScreenSample.h"
 #include "flow/UIModalWindowContext.h"
 #include "persistence/Career.h"
+#include "raceui/RaceUI.h"
 
 namespace
 {
@@ -55,8 +60,54 @@ bool IsWindowOpen()
     return top && top->preferredDisplayOrder() == ContextPreferredOrder::ModalWindow;
 }
 
+class UIQuitContext : public UIModalWindowContext       // over any other dialog, which stays as it is
+{
+public:
+    void Ask()
+    {
+        Initialize(LocDB::Get("#exit_game_title"), LocDB::Get("#exit_are_you_sure"), TextOf("#ui_yes"), TextOf("#ui_no"), RequestQuit, {});
+        ShowDescription([isSaved = true]() mutable
+        {
+            isSaved = ProfileStore().WasWritten().value_or(isSaved);   // while it is being written, the last answer stands
+            return isSaved ? std::nullopt : TextOf("#exit_unsaved");
+        });
+    }
+};
+
+void ProfileNotice::AskToQuit()
+{
+    m_isLeaving = true;
+    auto& question = ContextOwner::ofState()->Push<UIQuitContext>();
+    question.Ask();
+    question.deactivateCallbackAction = [this] { m_isLeaving = false; };
+}
+
+void ProfileNotice::Awake()
+{
+    m_windowCloses = WindowCloses().Subscribe([this](bool& ends)
+    {
+        ends = m_isLeaving || ProfileStore().FlushAndWait();           // who closes it a second time means it
+        m_isLeaving = !ends;
+    });
+}
+
+static bool WaitsForPlayer()                            // a race does when it is paused
+{
+    return AllowsSlowWork() || (UIRaceWindowContext::instance && UIRaceWindowContext::instance->SafePause());
+}
+
 void ProfileNotice::Update()
 {
-    if (IsOnWorldMap() && ContextOwner::ofState() && !LoadingScreen::isShown() && !IsWindowOpen() && !GameUI::IsLocked())
+    const ContextOwner* screens = ContextOwner::ofState();
+    if (!screens || LoadingScreen::isShown() || GameUI::IsLocked())
+        return;
+    if (m_isLeaving && !screens->IsActive<UIQuitContext>() && WaitsForPlayer())
+        AskToQuit();
+    else if (IsOnWorldMap() && !IsWindowOpen())
         TellNext();
+}
+
+SCREEN_SAMPLE(UIQuitContext, Question)
+{
+    Service<ProfileNotice>().AskToQuit();
 }

@@ -10,10 +10,15 @@ class ProfileNotice : public Component
 {
 public:
     void TellNext(ContextOwner* screens = nullptr);    // whatever he has not answered yet
-    void Update() override;
+    void AskToQuit();                                  // from the map, or when he closes the window while something is not saved
 
 private:
+    void Awake() override;
+    void Update() override;
+
     std::optional<StoreTrouble> m_unanswered;          // its window has opened
+    bool m_isLeaving = false;                          // is asked whether he means it, or soon will be
+    Subscription m_windowCloses;
 };
 
 bool IsWindowOpen();                                    // some dialog stands in front of all else

@@ -1,17 +1,16 @@
 #include "campaign/screens/UIMapContext.h"
+#include "account/screens/ProfileNotice.h"
 #include "campaign/CampaignEvents.h"
 #include "campaign/StageUtils.h"
 #include "campaign/model/CampaignModel.h"
 #include "campaign/screens/MapSamples.h"
 #include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "economy/Economy.h"
 #include "engine/Template.h"
-#include "engine/device/Window.h"
-#include "engine/stores/Preferences.h"
 #include "engine/ui/layout/Handlers.h"
 #include "engine/ui/layout/LayoutFile.h"
-#include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
 
 DESCRIBE(UIMapCountryPoint, FIELD(pointType), FIELD(isNamedOnRight));
@@ -173,13 +172,7 @@ bool UIMapContext::TryGoBack()
 {
     if (!States::IsCurrent<WorldMapState>())
         return false;
-    UIModalWindowContext* question = UIModalWindowContext::Show("#exit_game_title", "#exit_are_you_sure", "#ui_yes", "#ui_no", RequestQuit);
-    if (question)
-        question->ShowDescription([isSaved = true]() mutable
-        {
-            isSaved = ProfileStore().WasWritten().value_or(isSaved);   // while it is being written, the last answer stands
-            return isSaved ? std::nullopt : UIModalWindowContext::Label(LocDB::Get("#exit_unsaved"));
-        });
+    Service<ProfileNotice>().AskToQuit();
     return true;
 }
 

@@ -105,3 +105,9 @@ Signal<>& MemoryRunsLow()
     static Signal<> signal;
     return signal;
 }
+
+Signal<bool&>& WindowCloses()
+{
+    static Signal<bool&> signal;
+    return signal;
+}

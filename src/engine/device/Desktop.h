@@ -16,6 +16,7 @@ void LeaveToDesktop(std::vector<Notification> notifications);
 void TakeBackFromDesktop();                                            // whichever run has left them
 
 Signal<>& MemoryRunsLow();
+Signal<bool&>& WindowCloses();         // by its cross. Whoever asks the player first sets this to false: the game goes on until RequestQuit
 
 // Something happened to the window in this frame, so it may have lost its picture.
 bool WindowAsksForPicture();

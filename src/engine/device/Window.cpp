@@ -155,6 +155,16 @@ void QuitSince(const char* reason)
     RequestQuit();
 }
 
+void Close()
+{
+    SDL_Event again;
+    SDL_PeepEvents(&again, 1, SDL_GETEVENT, SDL_QUIT, SDL_QUIT);       // SDL tells it once more, in the way of a signal
+    bool ends = true;
+    WindowCloses().Raise(ends);
+    if (ends)
+        QuitSince("its window was closed");
+}
+
 void HandleWindowEvent(const SDL_WindowEvent& event)
 {
     switch (event.event)
@@ -165,7 +175,7 @@ void HandleWindowEvent(const SDL_WindowEvent& event)
     case SDL_WINDOWEVENT_MAXIMIZED: Hide(false); break;
     case SDL_WINDOWEVENT_FOCUS_GAINED: SetFocused(true); break;
     case SDL_WINDOWEVENT_FOCUS_LOST: SetFocused(false); break;
-    case SDL_WINDOWEVENT_CLOSE: QuitSince("its window was closed"); break;
+    case SDL_WINDOWEVENT_CLOSE: Close(); break;
     }
 }
 

@@ -10,6 +10,7 @@ Database::Database(const std::filesystem::path& file)
     m_open = Note(sqlite3_open_v2(file.c_str(), &m_database, flags, nullptr));
     constexpr int patience = 2000;       // milliseconds, while another program writes
     sqlite3_busy_timeout(m_database, patience);
+    m_version = Version();
 }
 
 Database::~Database()
@@ -57,10 +58,18 @@ bool Database::IsOutOfReach() const
     }
 }
 
-bool Database::IsReplaced() const
+std::string Database::Version()
+{
+    Query version(*this, "PRAGMA main.data_version");
+    return version.Next() ? std::string(version.Bytes(0)) : "";
+}
+
+bool Database::IsReplaced()
 {
     int hasMoved = 0;
-    return sqlite3_file_control(m_database, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved) == SQLITE_OK && hasMoved != 0;
+    sqlite3_file_control(m_database, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
+    const std::string version = Version();             // none: it cannot be read any more
+    return hasMoved != 0 || (!version.empty() && version != m_version);
 }
 
 bool Database::Note(int result)

@@ -22,15 +22,17 @@ public:
     bool IsSound();                 // nothing in it would stop a later statement; reads all of it
     bool IsOutOfReach() const;      // the last failure was a full disk, a missing right or another program, not the file's content
 
-    bool IsReplaced() const;        // another file lies in its place, or none
+    bool IsReplaced();              // another file lies in its place, or none, or somebody else has written into it
 
 private:
     friend class Query;
     bool Note(int result);          // false for a failure
+    std::string Version();          // changes when others write, never by what is written here
 
     sqlite3* m_database = nullptr;
     int m_failure = 0;
     bool m_open;
+    std::string m_version;
 };
 
 // Bytes are good until the next row.

@@ -203,7 +203,7 @@ struct Preferences::Data
     std::optional<Cipher> cipher;
     std::optional<Database> file;
     std::atomic<StoreFile> state = StoreFile::Shut;
-    Values atStart;                          // what could be read of one that is shut
+    Values inFile;                           // what this run has found there, or written
     std::mutex lock;
     std::condition_variable news;
     Changes unwritten;
@@ -358,7 +358,7 @@ struct Preferences::Data
         const Values found = Read();
         if (state == StoreFile::Shut)
             return;
-        if (found == atStart && (state == StoreFile::Open || !found.empty()))
+        if (found == inFile && (state == StoreFile::Open || !found.empty()))
             return TakeOver(found);
         LogError(fmt::format("Nothing is saved in this run: {} holds another game than the one that is played", path.string()));
         file.reset();
@@ -371,8 +371,6 @@ struct Preferences::Data
     {
         if (state != StoreFile::Open || !file->IsReplaced() || !HasBytes(path))
             return;
-        atStart.clear();
-        ReadRows(*file, *cipher, atStart);
         file.reset();
         state = StoreFile::Shut;
     }
@@ -426,6 +424,13 @@ struct Preferences::Data
                     LogOnce(LogLevel::Error, fmt::format("The store {} could not be written and is tried again every few seconds{}",
                                                          path.string(), file ? ": " + file->Error() : ""));
             }
+            if (written)
+                for (const auto& [name, value] : changes)
+                {
+                    inFile.erase(name);
+                    if (value)
+                        inFile.emplace(name, *value);
+                }
             guard.lock();
             if (!written)
                 unwritten.merge(changes);    // what changed again meanwhile stays as it is
@@ -442,10 +447,8 @@ Preferences::Preferences(const std::filesystem::path& file) : Preferences()
 {
     m_data->path = file;
     m_data->copy = file.string() + ".good";
-    m_data->values = m_data->Read();
-    if (m_data->state == StoreFile::Shut)
-        m_data->atStart = m_data->values;
-    else
+    m_data->values = m_data->inFile = m_data->Read();
+    if (m_data->state != StoreFile::Shut)
         m_data->TakeOver(m_data->values);
     m_data->failed = m_data->state != StoreFile::Open;
     m_data->worker = std::thread([data = m_data.get()] { data->Work(); });

@@ -365,35 +365,41 @@ std::string AsOrdinaryUser(const std::filesystem::path& folder, const std::funct
 TEST_CASE("a store whose file is replaced meanwhile goes on if nothing has changed, and leaves another game alone")
 {
     namespace fs = std::filesystem;
-    for (const bool isOther : {false, true})
+    const struct
     {
-        CAPTURE(isOther);
-        const TemporaryFolder folder;
-        const auto replace = [&folder](const char* name)               // as programs do that copy files between computers
+        const char* name;
+        void (*put)(const fs::path& file, const fs::path& place);
+    } ways[] = {
+        {"as programs do that copy files between computers", [](auto& file, auto& place) { fs::rename(file, place); }},
+        {"into the open file", [](auto& file, auto& place) { fs::copy_file(file, place, fs::copy_options::overwrite_existing); }},
+    };
+    for (const auto& way : ways)
+        for (const bool isOther : {false, true})
         {
-            fs::copy_file(folder / name, folder / "arriving");
-            fs::rename(folder / "arriving", folder / name);
-        };
-        {
-            Preferences store(folder / "a.db");
-            store.SetInt("n", 5);
-            store.FlushAndWait();
-            if (isOther)
+            INFO(way.name);
+            CAPTURE(isOther);
+            const TemporaryFolder folder, backup;
+            constexpr const char* names[] = {"a.db.good", "preferences.key", "a.db"};
             {
-                fs::copy_file(folder / "a.db", folder / "older.db");
-                store.SetInt("n", 6);
+                Preferences store(folder / "a.db");
+                store.SetText("text", std::string(30'000, 't'));
+                store.SetInt("n", 5);
                 store.FlushAndWait();
-                fs::rename(folder / "older.db", folder / "a.db");
+                for (const char* name : names)
+                    fs::copy_file(folder / name, backup / name);
+                store.SetText("text", isOther ? "later" : std::string(30'000, 't'));
+                store.SetInt("n", isOther ? 6 : 5);
+                store.FlushAndWait();
+                for (const char* name : names)
+                    way.put(backup / name, folder / name);
+                store.SetInt("n", 7);
+                store.FlushAndWait();
+                CHECK(store.TakeTrouble() == (isOther ? std::optional(StoreTrouble::OtherGame) : std::nullopt));
             }
-            else
-                for (const char* name : {"a.db", "a.db.good", "preferences.key"})
-                    replace(name);
-            store.SetInt("n", 7);
-            store.FlushAndWait();
-            CHECK(store.TakeTrouble() == (isOther ? std::optional(StoreTrouble::OtherGame) : std::nullopt));
+            const Preferences again(folder / "a.db");
+            CHECK(again.GetInt("n") == (isOther ? 5 : 7));
+            CHECK(again.GetText("text").size() == 30'000);
         }
-        CHECK(Preferences(folder / "a.db").GetInt("n") == (isOther ? 5 : 7));
-    }
 }
 
 TEST_CASE("what could not be written at the start is saved as soon as it can be, but never over another game")
