@@ -95,15 +95,16 @@ static_assert(maxRouteColumns <= rowWidth && rowWidth + maxSideSpeed <= std::tup
 
 struct Grid
 {
-    int   columns = 0;
-    float firstX = 0;
-    int   startColumn = 0;
-    Row   danger[steps + 1] = {};
-    bool  hit[steps + 1][maxRouteColumns] = {};
+    int columns = 0;
+    int startColumn = 0;
+    Row x;                          // metres, also beside the grid
+    Row danger[steps + 1] = {};
+    Row hit[steps + 1] = {};        // above 0: somebody is in the way
 
-    float X(int column) const
+    void Lay(float firstX)
     {
-        return firstX + column * columnWidth;
+        for (int column = 0; column < int(x.size()); ++column)
+            x[column] = firstX + column * columnWidth;
     }
 };
 
@@ -115,8 +116,7 @@ void LayColumns(Grid& grid, const RouteTask& task)
     if (right <= left)
     {
         grid.columns = 1;
-        grid.firstX = 0.5f * (left + right);
-        return;
+        return grid.Lay(0.5f * (left + right));
     }
     const float wanted = std::clamp(task.wantedX, left, right);
     const int   first = static_cast<int>(std::ceil((left - wanted) / columnWidth - 0.001f));
@@ -125,8 +125,8 @@ void LayColumns(Grid& grid, const RouteTask& task)
 
     grid.columns = std::min(last - first + 1, task.columns);
     const int start = std::clamp(own - grid.columns / 2, first, last - grid.columns + 1);
-    grid.firstX = wanted + start * columnWidth;
     grid.startColumn = own - start;
+    grid.Lay(wanted + start * columnWidth);
 }
 
 float PredictX(const RoadUser& user, float time, bool sideways)
@@ -140,25 +140,33 @@ float PredictX(const RoadUser& user, float time, bool sideways)
     return user.car.posX + user.car.speedX * moving + 0.25f * user.car.accelX * moving * moving;    // half trusted: it is noisy
 }
 
-// Adds one cost to the columns in which the two cars would come close.
-void MarkColumns(Grid& grid, int step, float x, float halfWidths, float comfort, float hit, float tail, bool urgent)
+// How near another car is to each column. Most keep their x for nearly all steps, so it is worked out once for all of these.
+struct Neighbour
 {
-    const float reach = halfWidths + comfort;
-    const int   from = std::max(0, static_cast<int>(std::ceil((x - reach - grid.firstX) / columnWidth)));
-    const int   to = std::min(grid.columns - 1, static_cast<int>(std::floor((x + reach - grid.firstX) / columnWidth)));
-    for (int column = from; column <= to; ++column)
+    float x = NAN;      // not placed yet
+    Row   touches;      // 1 where both cars would touch, else 0
+    Row   close;        // there 0, beside it the cost of passing so close
+    Row   follows;      // 0 to 1: by how much that column is in its lane
+
+    void MoveTo(float newX, float halfWidths, const Grid& grid)
     {
-        const float room = std::abs(grid.X(column) - x) - halfWidths;
-        if (hit > 0 && room < 0)
+        x = newX;
+        for (int column = 0; column < rowWidth; ++column)
         {
-            grid.danger[step][column] += hit;
-            grid.hit[step][column] |= urgent;
+            const float apart = std::abs(grid.x[column] - x), room = apart - (halfWidths + sideRoom);
+            const float beside = std::max(1 - room / sideComfort, 0.0f), cost = closeCost * beside * beside;
+            touches[column] = room < 0 ? 1.0f : 0.0f;
+            close[column] = room < 0 ? 0.0f : cost;
+            follows[column] = std::clamp(1 - (apart - halfWidths) / sideRoom, 0.0f, 1.0f);
         }
-        else if (hit > 0)
-            grid.danger[step][column] += closeCost * (1 - room / comfort) * (1 - room / comfort);
-        else
-            grid.danger[step][column] += tail * std::min(1.0f, 1 - room / comfort);
     }
+};
+
+void Add(Row& sum, const Row& row, float times)
+{
+#pragma GCC unroll 7
+    for (int column = 0; column < rowWidth; ++column)
+        sum[column] += row[column] * times;
 }
 
 void MarkUser(Grid& grid, const RouteTask& task, const Distances& ownZ, const RoadUser& user)
@@ -211,24 +219,32 @@ void MarkUser(Grid& grid, const RouteTask& task, const Distances& ownZ, const Ro
         fronts[i] = halfLengths + frontRoom + std::max(closings[i], 0.0f) * answerTime;
     }
 
+    Neighbour neighbour;
     for (int i = 1; i <= steps; ++i)
     {
         const float before = gapsAfter[i - 1], after = gapsAfter[i], closing = closings[i], front = fronts[i];
         const float time = stepTimes.at[i];
-        if (std::min(before, after) < front && std::max(before, after) > -halfLengths)
+        const bool  meets = std::min(before, after) < front && std::max(before, after) > -halfLengths;
+        const bool  nears = closing > 1 && after >= front && after - front < patience * closing;
+        if (!meets && !nears)
+            continue;
+        if (const float x = PredictX(user, time, task.predictSideways); x != neighbour.x)
+            neighbour.MoveTo(x, halfWidths, grid);
+        if (meets)
         {
             // What is far off may still change.
             const float certainty = 1 - 0.6f * time / Route::TimeAt(steps);
             const bool  touching = std::min(before, after) < halfLengths;
             const float hit = ((touching ? hitCost : closeFollowCost) + hitSpeedCost * std::abs(closing)) * certainty;
-            MarkColumns(grid, i, PredictX(user, time, task.predictSideways),
-                        halfWidths + sideRoom, sideComfort, hit, 0, urgent);
+            Add(grid.danger[i], neighbour.touches, hit);
+            Add(grid.danger[i], neighbour.close, 1);
+            if (urgent)
+                Add(grid.hit[i], neighbour.touches, 1);
         }
-        else if (closing > 1 && after >= front && after - front < patience * closing)
+        else
         {
             const float left = (after - front) / closing;   // seconds
-            MarkColumns(grid, i, PredictX(user, time, task.predictSideways),
-                        halfWidths, sideRoom, 0, tailCost * (1 - left / patience), false);
+            Add(grid.danger[i], neighbour.follows, tailCost * (1 - left / patience));
         }
     }
 }
@@ -280,7 +296,7 @@ Row SoftCosts(const Grid& grid, const RouteTask& task)
     Row soft;
     for (int column = 0; column < grid.columns; ++column)
     {
-        const float x = grid.X(column), half = task.car.halfWidth;
+        const float x = grid.x[column], half = task.car.halfWidth;
         const float on = std::min(x + half, task.softRight) - std::max(x - half, task.softLeft);       // metres of the car
         soft[column] = softCost * std::max(on, 0.0f) / (2 * half);
     }
@@ -303,7 +319,7 @@ void AddUpCosts(CostsOfSteps& costs, const Grid& grid, const RouteTask& task, co
         Row stray;
         stray.fill(never);      // beside the grid
         for (int column = 0; column < grid.columns; ++column)
-            stray[column] = soft[column] + task.pull * std::abs(grid.X(column) - plannedX);
+            stray[column] = soft[column] + task.pull * std::abs(grid.x[column] - plannedX);
 
         for (int speed = -limits.speed; speed <= limits.speed; ++speed)
         {
@@ -355,7 +371,7 @@ FoundRoute CheapestWay(const Grid& grid, const RouteTask& task, const Limits& li
     found.free = true;
     for (int i = steps - 1; i >= 0; --i)
     {
-        found.route.x[i + 1] = grid.X(column);
+        found.route.x[i + 1] = grid.x[column];
         const int from = column - speed;
         found.free = found.free && !grid.hit[i][from + speed / 2] && !grid.hit[i + 1][column - speed / 2];
         const SpeedRange before = SpeedsBefore(speed, limits);

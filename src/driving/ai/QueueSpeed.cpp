@@ -38,7 +38,7 @@ float GetQueueSpeed(const BaseCar& car)
     const float slowest = hasArrived ? 0 : 4;                  // m/s, or he could not steer round somebody who stands
     const PositionOnTrack& own = *car.positionOnTrack;
     float allowed = hasArrived ? GetRollOutSpeed(car) : CarUtils::NoSpeedLimit;
-    for (int i = 0; i < RaceGameCtx::allCarsCount(); ++i)
+    for (int i = 0, count = RaceGameCtx::allCarsCount(); i < count; ++i)
     {
         const BaseCar* other = RaceGameCtx::GetBaseCar(i);
         if (!other || other == &car || !other->positionOnTrack->valid)

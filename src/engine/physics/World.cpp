@@ -418,18 +418,22 @@ void PhysicsWorld::Follow(PhysicsActor& actor)
         WakeAround(actor);
 }
 
-void PhysicsWorld::Follow()
+void PhysicsWorld::Follow(bool alsoTriggers)
 {
     FindHomes();
     if (m_seenMoves == Transform::Moves())
         return;
     if (std::exchange(m_seenCountedMoves, Transform::CountedMoves()) == Transform::CountedMoves())
+    {
         for (PhysicsActor* actor : m_movers)
-            Follow(*actor);
+            if (alsoTriggers || !actor->isTrigger)
+                Follow(*actor);
+    }
     else
         for (const auto& actor : m_actors)
             Follow(*actor);
-    m_seenMoves = Transform::Moves();
+    if (alsoTriggers)
+        m_seenMoves = Transform::Moves();
 }
 
 // Bodies that sleep on something must notice when it goes or comes.

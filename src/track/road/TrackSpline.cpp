@@ -263,11 +263,13 @@ int TrackSpline::Traverse(float stepLength, int stepCount, float distance, std::
 {
     SampleCache segment;
     Vector3 vel, acc;                          // stepped from place to place instead of worked out anew
+    int index = SegmentAt(distance);
     for (int i = 0; i < stepCount; ++i, distance += stepLength)
     {
         if (distance > length())
             return i;
-        const int index = SegmentAt(distance);
+        while (m_distances[size_t(index)] < distance)
+            ++index;
         if (index != segment.index)
         {
             Fill(segment, index);
