@@ -114,7 +114,7 @@ void CurveBasedRubberBandingNeo::WatchEffort(BaseCar& player)
     if (speed < free * CarUtils::GetRoadSpeedLimit(player) && speed < free * GetQueueSpeed(player))
         m_effort = Lerp(m_effort, pedal, Time::FixedStep / (pedal > m_effort ? forgets : minds));
     const CarResetToTrack* reset = player.Get<CarResetToTrack>();
-    m_letsDrive = reset && reset->IsPutBackOften();
+    m_letsDrive = reset && reset->IsPutBackOften() && !m_car.Get<CarHealth>();     // who hunts still has to hit somebody
     m_patience = m_letsDrive ? 0 : InverseLerp(leastEffort, eager, m_effort);
     m_wastedTime += m_patience > 0 ? 0 : Time::FixedStep;
 }

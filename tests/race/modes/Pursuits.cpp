@@ -203,7 +203,7 @@ TEST_CASE("the autopilot wins most pursuits by ramming")
     CHECK(wins >= 4);
 }
 
-TEST_CASE("who falls off the road in a pursuit is soon back on it, and finds those he hunts")
+TEST_CASE("who falls off the road in a pursuit, however often, is soon back on it, and finds those he hunts")
 {
     for (const StageType kind : {StageType::Police, StageType::Elimination})
     {
@@ -211,6 +211,8 @@ TEST_CASE("who falls off the road in a pursuit is soon back on it, and finds tho
         Pursuit run(kind);
         BaseCar& car = *run.player().baseCar;
         const PositionOnTrack& road = *car.positionOnTrack;
+        for (int i = 0; i < 4; ++i)
+            car.Get<CarResetToTrack>()->DoReset();
         car.SetSpawnPosition(road.basisOrigin + road.basisRight * 40.0f - Up * 30.0f, {}, {});
         run.Drive(15);
         CHECK(std::abs(road.acrossTrackSpline) < road.trackItem->GetRoadWidth() / 2);
