@@ -4,7 +4,7 @@
 #pragma changes WithSurroundings REALTIME_REFLECTIONS_ON REALTIME_REFLECTIONS_ONLY_UP
 precision highp float;
 precision highp int;
-precision mediump sampler2D;
+precision highp sampler2D;
 
 layout(std140) uniform Frame
 {
