@@ -233,8 +233,9 @@ void ForgetShadows()
 
 void SetShadows(FrameValues& values)
 {
-    values.shadowMatrix = shadows.toMap;
-    constexpr float begin = 0.4f, full = 0.25f;    // metres: a car must not darken itself
-    values.shadowRange = {shadows.depth / full, begin / shadows.depth, 0, 0};
+    constexpr float begin = 0.4f;                  // metres: a car must not darken itself
+    const float share = begin / shadows.depth;
+    values.shadowMatrix = Pose({0, 0, -share}, {}) * shadows.toMap;
+    values.shadowRange = {share, 0, 0, 0};
     values.screen.w = shadows.strength;
 }
