@@ -4,7 +4,7 @@
 #pragma changes WithSurroundings REALTIME_REFLECTIONS_ON REALTIME_REFLECTIONS_ONLY_UP
 precision highp float;
 precision highp int;
-precision mediump sampler2D;
+precision highp sampler2D;
 
 layout(std140) uniform Frame
 {
@@ -23,7 +23,7 @@ layout(std140) uniform Frame
     vec4 fogRange;          // linear: 1 / (end - start), start; exponential: z is the density
     vec4 skyTop;
     vec4 skyHorizon;
-    vec4 shadowRange;       // how quickly a shadow begins behind its caster, and from where on
+    vec4 shadowRange;       // x: how far behind its caster a shadow begins, which shadowMatrix already takes off
     vec4 screen;            // width, height, time in seconds, strength of shadows
 };
 
@@ -69,11 +69,11 @@ vec3 FaceCamera(vec3 middle, vec2 corner, vec4 direction)
 #ifndef VERTEX
 uniform sampler2D _NearShadows;     // seen from the sun; r: something is there, g: how far, times r
 
-// 1: in the sun.
+// 1: in the sun. Behind where it begins, a shadow is whole after 1/360 of the map's depth, which is 0.25 m.
 float Shadow(vec3 point)
 {
     vec2 caster = texture(_NearShadows, point.xy).rg;
-    float behind = ((point.z - shadowRange.y) * caster.r - caster.g) * shadowRange.x;
+    float behind = (point.z * caster.r - caster.g) * 360.0;
     return 1.0 - clamp(behind, 0.0, caster.r) * screen.w;
 }
 #endif

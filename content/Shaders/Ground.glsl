@@ -8,6 +8,7 @@
 VARYING vec3 shade;
 #ifdef HAS_MainTex
 VARYING vec3 texturePoint;  // z: haze
+VARYING vec3 air;           // what the haze adds
 #endif
 #ifdef FINE_ASPHALT
 VARYING vec3 fromCamera;
@@ -38,6 +39,7 @@ void main()
 #endif
     shade = light * (1.0 - haze);
     texturePoint = vec3(uv, haze);
+    air = fog.rgb * haze;
 #else
     shade = mix(color.rgb * light, HazeTowards(world - cameraPosition.xyz), haze);
 #endif
@@ -51,7 +53,7 @@ void main()
 #endif
 #ifdef SHADOWS
     shadowPoint = (shadowMatrix * vec4(world, 1.0)).xyz;
-    shadowPoint.z += 6.0 * shadowRange.y;      // it throws none itself, so they may begin right at the tyres, without speckles
+    shadowPoint.z += 6.0 * shadowRange.x;      // it throws none itself, so they may begin right at the tyres, without speckles
 #endif
     gl_Position = viewProjection * vec4(world, 1.0);
 }
@@ -120,7 +122,7 @@ void main()
 #ifdef NIGHT_MODE_ON
     light += _Global_RoadMarkingIllum.rgb * clamp(paint.r * 6.0 - 4.2, 0.0, 1.0);      // only markings are that bright
 #endif
-    light = light * paint + fog.rgb * texturePoint.z;
+    light = light * paint + air;
 #endif
 #ifdef FINE_ASPHALT
     light = WithSheen(light, shadow);

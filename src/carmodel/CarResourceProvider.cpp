@@ -85,9 +85,9 @@ CarKind& KindOf(const std::string& name, const CarShape& shape)
     return kind;
 }
 
-std::shared_ptr<const Texture> ToTexture(const Picture& picture)
+std::shared_ptr<const Texture> ToTexture(const Picture& picture, TextureFilter filter = TextureFilter::Trilinear)
 {
-    const TextureOptions options{.filter = TextureFilter::Trilinear, .mipmaps = true};
+    const TextureOptions options{.filter = filter, .mipmaps = true};
     return std::make_shared<Texture>(picture.width, picture.height, options, std::as_bytes(std::span(picture.pixels)));
 }
 }
@@ -139,7 +139,8 @@ const CarResources& CarResourceProvider::Get(const std::string& name, const CarS
     if (const Job<CarSkinPictures> painting = std::exchange(kind.painting, {}))
     {
         kind.material->SetTexture("_MainTex", ToTexture(painting.Result().colors));
-        kind.material->SetTexture("_Finish", ToTexture(painting.Result().finish));
+        // Nobody sees where gloss and glow come from the next smaller picture, so two are not blended.
+        kind.material->SetTexture("_Finish", ToTexture(painting.Result().finish, TextureFilter::Bilinear));
         for (const char* texture : {"_MainTex", "_Finish"})
             kind.partsMaterial->SetTexture(texture, kind.material->GetTexture(texture));
         if (const Picture& lamps = painting.Result().lamps; !lamps.pixels.empty())

@@ -157,6 +157,8 @@ private:
         const float area = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
         if (area >= 0)                                     // what faces away from the sun lies behind something else
             return;
+        for (Vector3* corner : {&a, &b, &c})
+            corner->z = std::clamp(corner->z, 0.0f, farthest);
         const Vector3 low = glm::min(a, glm::min(b, c)), high = glm::max(a, glm::max(b, c));
         const int left = std::max(int(std::ceil(low.x - 0.5f)), 2), right = std::min(int(std::floor(high.x - 0.5f)), m_width - 3);
         const int bottom = std::max(int(std::ceil(low.y - 0.5f)), 2), top = std::min(int(std::floor(high.y - 0.5f)), m_height - 3);
@@ -181,13 +183,26 @@ private:
             if (first > last)                              // maybe by more than an int holds
                 continue;
             const int from = int(std::ceil(first)), to = int(std::floor(last));
-            float depth = a.z + ofB * (b.z - a.z) + ofC * (c.z - a.z) + depthStep * float(from);
-            uint8_t* nearest = &m_nearest[size_t(y * m_width + left)];
-            for (int x = from; x <= to; ++x, depth += depthStep)
-                nearest[x] = std::min(nearest[x], uint8_t(std::clamp(depth, 0.0f, farthest)));
-            if (from <= to)
-                m_painted[size_t(y / 2)].Add((left + from) / 2, (left + to) / 2);
+            if (from > to)
+                continue;
+            const float depth = a.z + ofB * (b.z - a.z) + ofC * (c.z - a.z) + depthStep * float(from);
+            PaintRow(&m_nearest[size_t(y * m_width + left + from)], to - from + 1, depth, depthStep);
+            m_painted[size_t(y / 2)].Add((left + from) / 2, (left + to) / 2);
         }
+    }
+
+    // In 1/65536 of a depth, and sixteen pixels at once: of a loop whose length it knows the compiler makes a few instructions.
+    static void PaintRow(uint8_t* nearest, int count, float depth, float change)
+    {
+        constexpr int atOnce = 16, one = 1 << 16;
+        int here = int(depth * one);
+        const int step = int(change * one);
+        const auto paint = [&](int i) { nearest[i] = std::min(nearest[i], uint8_t((here + i * step) >> 16)); };
+        for (; count >= atOnce; count -= atOnce, nearest += atOnce, here += atOnce * step)
+            for (int i = 0; i < atOnce; ++i)
+                paint(i);
+        for (int i = 0; i < count; ++i)
+            paint(i);
     }
 
     int m_width = 0, m_height = 0;                 // pixels, twice as many as the map has
@@ -233,8 +248,9 @@ void ForgetShadows()
 
 void SetShadows(FrameValues& values)
 {
-    values.shadowMatrix = shadows.toMap;
-    constexpr float begin = 0.4f, full = 0.25f;    // metres: a car must not darken itself
-    values.shadowRange = {shadows.depth / full, begin / shadows.depth, 0, 0};
+    constexpr float begin = 0.4f;                  // metres: a car must not darken itself
+    const float share = begin / shadows.depth;
+    values.shadowMatrix = Pose({0, 0, -share}, {}) * shadows.toMap;
+    values.shadowRange = {share, 0, 0, 0};
     values.screen.w = shadows.strength;
 }

@@ -10,6 +10,7 @@ std::shared_ptr<const Material> MakeRoadPaint(const SeasonRecipe& season)
 {
     auto paint = PaintedMaterial("Ground", TextureFilter::Bilinear, [&] { return PaintAsphalt(season.road, season.verge); });
     paint->tags = {sceneryTag, drivenOnTag};
+    paint->renderQueue = groundQueue;
     return paint;
 }
 

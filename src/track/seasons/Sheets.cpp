@@ -2,9 +2,10 @@
 #include "engine/render/Graphics.h"
 #include "render/Render.h"
 
-static std::shared_ptr<const Material> TaggedMaterial(const char* shader, std::vector<std::string> tags)
+static std::shared_ptr<const Material> TaggedMaterial(const char* shader, std::vector<std::string> tags,
+                                                      int queue = int(RenderQueue::Geometry))
 {
-    auto material = std::make_shared<Material>(shader);
+    auto material = std::make_shared<Material>(shader, RenderQueue(queue));
     material->tags = std::move(tags);
     return material;
 }
@@ -23,7 +24,7 @@ const std::shared_ptr<const Material>& ShadowlessPaint()
 
 const std::shared_ptr<const Material>& GroundPaint()
 {
-    static const auto& paint = *new std::shared_ptr<const Material>(TaggedMaterial("Ground", {sceneryTag, drivenOnTag}));
+    static const auto& paint = *new std::shared_ptr<const Material>(TaggedMaterial("Ground", {sceneryTag, drivenOnTag}, groundQueue));
     return paint;
 }
 

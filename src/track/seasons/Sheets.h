@@ -9,6 +9,9 @@ constexpr float pieceLength = 100;             // metres
 constexpr float rowLength = 5;                 // bending only moves points, so there must be enough of them
 constexpr float groundStep = 10;
 
+// The ground is drawn after what stands on it: its pixels cost most, so none is painted only to be covered.
+constexpr int groundQueue = 2400;
+
 const std::shared_ptr<const Material>& RoadsidePaint();        // for what throws a shadow
 const std::shared_ptr<const Material>& ShadowlessPaint();      // the same for what does not
 const std::shared_ptr<const Material>& GroundPaint();          // for what shadows fall on
