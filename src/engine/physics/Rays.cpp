@@ -254,7 +254,7 @@ RayHit CastRay(const Ray& ray)
 void CastRays(std::span<const Ray> rays, std::span<RayHit> hits)
 {
     PhysicsWorld& physics = PhysicsWorld::Get();
-    physics.Follow(false);
+    physics.Follow();
     btDiscreteDynamicsWorld* world = physics.Bullet();
     if (!world)
         return (void)std::ranges::fill(hits.first(rays.size()), RayHit{});
@@ -272,7 +272,7 @@ void CastRays(std::span<const Ray> rays, std::span<RayHit> hits)
 RayHit CastSphere(const Ray& ray, float radius)
 {
     PhysicsWorld& physics = PhysicsWorld::Get();
-    physics.Follow(false);
+    physics.Follow();
     if (!physics.Bullet())
         return {};
     SphereWalk walk(ray, radius);

@@ -418,22 +418,18 @@ void PhysicsWorld::Follow(PhysicsActor& actor)
         WakeAround(actor);
 }
 
-void PhysicsWorld::Follow(bool alsoTriggers)
+void PhysicsWorld::Follow()
 {
     FindHomes();
     if (m_seenMoves == Transform::Moves())
         return;
     if (std::exchange(m_seenCountedMoves, Transform::CountedMoves()) == Transform::CountedMoves())
-    {
         for (PhysicsActor* actor : m_movers)
-            if (alsoTriggers || !actor->isTrigger)
-                Follow(*actor);
-    }
+            Follow(*actor);
     else
         for (const auto& actor : m_actors)
             Follow(*actor);
-    if (alsoTriggers)
-        m_seenMoves = Transform::Moves();
+    m_seenMoves = Transform::Moves();
 }
 
 // Bodies that sleep on something must notice when it goes or comes.

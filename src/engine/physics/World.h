@@ -97,7 +97,7 @@ struct PhysicsWorld
     PhysicsActor* ActorOf(const RigidBody& body);  // where its object is now; null while the body is disabled
     PhysicsActor* ActorOf(const Collider& collider);
 
-    void Follow(bool alsoTriggers = true);         // takes in all that was added, changed or moved; rays meet no triggers
+    void Follow();                                 // takes in all that was added, changed or moved
     void Step();
     void Shift(Vector3 offset);
     void ShowBodies(float fraction);               // 0: as before the last step, 1: as after it
