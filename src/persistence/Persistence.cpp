@@ -25,6 +25,12 @@ void SaveDataProxy::LeaveHome()
     m_writer->GoOnIn(ProfileStore());
 }
 
+bool SaveDataProxy::WriteAndWait()
+{
+    m_writer->DoRealSave();
+    return ProfileStore().FlushAndWait();
+}
+
 Task SaveDataProxy::AfterWriting(std::function<void(bool isWritten)> next)
 {
     WriteSoon();

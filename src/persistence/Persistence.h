@@ -24,6 +24,7 @@ public:
     }
 
     void WriteSoon() { m_writesNow = true; }           // at the end of this frame
+    bool WriteAndWait();                               // before he leaves; false: something could not be saved
 
     void KeepAsStored(bool isOfNewerGame) { m_writer->isOfNewerGame = isOfNewerGame; }
 

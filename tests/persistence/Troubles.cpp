@@ -414,7 +414,9 @@ TEST_CASE("who closes the window while something is not saved is asked first, wh
     game.Run(0.5f);
     CHECK(game.IsOpen("UIModalWindowContext"));        // he has yet to answer that one
     close();
-    CHECK_FALSE(QuitRequested());
+    close();
+    CHECK_FALSE(QuitRequested());                      // nobody reads that fast
+    game.Run(2);
     close();
     CHECK(QuitRequested());
 }

@@ -2,6 +2,7 @@
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "engine/Resources.h"
+#include "engine/Time.h"
 #include "engine/device/Desktop.h"
 #include "engine/device/Window.h"
 #include "flow/Flow.h"
@@ -9,7 +10,9 @@
 #include "flow/LoadSceneState.h"
 #include "flow/ScreenSample.h"
 #include "flow/UIModalWindowContext.h"
+#include "guidance/Guidance.h"
 #include "persistence/Career.h"
+#include "persistence/Persistence.h"
 #include "raceui/RaceUI.h"
 
 namespace
@@ -65,43 +68,51 @@ class UIQuitContext : public UIModalWindowContext       // over any other dialog
 public:
     void Ask()
     {
-        Initialize(LocDB::Get("#exit_game_title"), LocDB::Get("#exit_are_you_sure"), TextOf("#ui_yes"), TextOf("#ui_no"), RequestQuit, {});
+        Initialize(LocDB::Get("#exit_game_title"), LocDB::Get("#exit_are_you_sure"), TextOf("#ui_yes"), TextOf("#ui_no"), RequestQuit, Stay);
         ShowDescription([isSaved = true]() mutable
         {
             isSaved = ProfileStore().WasWritten().value_or(isSaved);   // while it is being written, the last answer stands
             return isSaved ? std::nullopt : TextOf("#exit_unsaved");
         });
     }
+
+private:
+    static void Stay() { Service<ProfileNotice>().Stay(); }
+
+    bool TryGoBack() override
+    {
+        Stay();
+        return true;
+    }
 };
 
 void ProfileNotice::AskToQuit()
 {
-    m_isLeaving = true;
-    auto& question = ContextOwner::ofState()->Push<UIQuitContext>();
-    question.Ask();
-    question.deactivateCallbackAction = [this] { m_isLeaving = false; };
+    m_leavesSince = m_leavesSince.value_or(Time::RealTime());
+    ContextOwner::ofState()->Push<UIQuitContext>().Ask();
 }
 
 void ProfileNotice::Awake()
 {
     m_windowCloses = WindowCloses().Subscribe([this](bool& ends)
     {
-        ends = m_isLeaving || ProfileStore().FlushAndWait();           // who closes it a second time means it
-        m_isLeaving = !ends;
+        constexpr double toRead = 2;                   // seconds. Who closes it again after them means it
+        const bool insists = m_leavesSince && Time::RealTime() - *m_leavesSince > toRead;
+        const bool isLearning = !TutorialHelper::IsFullyCompleted();   // little is at stake, and lessons wait for no answer
+        ends = insists || isLearning || Service<SaveDataProxy>().WriteAndWait();
+        if (!ends)
+            m_leavesSince = m_leavesSince.value_or(Time::RealTime());
     });
 }
 
-static bool WaitsForPlayer()                            // a race does when it is paused
-{
-    return AllowsSlowWork() || (UIRaceWindowContext::instance && UIRaceWindowContext::instance->SafePause());
-}
-
+// A screen that leaves takes the question along. Then it comes again, like the notices.
 void ProfileNotice::Update()
 {
     const ContextOwner* screens = ContextOwner::ofState();
     if (!screens || LoadingScreen::isShown() || GameUI::IsLocked())
         return;
-    if (m_isLeaving && !screens->IsActive<UIQuitContext>() && WaitsForPlayer())
+    const auto pauseRace = [] { return UIRaceWindowContext::instance && UIRaceWindowContext::instance->SafePause(); };
+    if (m_leavesSince && !screens->IsActive<UIQuitContext>() && (AllowsSlowWork() || pauseRace()))
         AskToQuit();
     else if (IsOnWorldMap() && !IsWindowOpen())
         TellNext();

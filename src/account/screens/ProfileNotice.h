@@ -11,13 +11,14 @@ class ProfileNotice : public Component
 public:
     void TellNext(ContextOwner* screens = nullptr);    // whatever he has not answered yet
     void AskToQuit();                                  // from the map, or when he closes the window while something is not saved
+    void Stay() { m_leavesSince.reset(); }             // he has answered no
 
 private:
     void Awake() override;
     void Update() override;
 
     std::optional<StoreTrouble> m_unanswered;          // its window has opened
-    bool m_isLeaving = false;                          // is asked whether he means it, or soon will be
+    std::optional<double> m_leavesSince;               // real time; he is asked whether he means it, or soon will be
     Subscription m_windowCloses;
 };
 

@@ -49,6 +49,7 @@ void ChooseDriver(const WindowOptions& options)
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");   // until someone calls KeepScreenAwake
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"); // the game may ask first
     // A finger is no mouse and a mouse no finger: Input makes them alike itself.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
@@ -157,8 +158,6 @@ void QuitSince(const char* reason)
 
 void Close()
 {
-    SDL_Event again;
-    SDL_PeepEvents(&again, 1, SDL_GETEVENT, SDL_QUIT, SDL_QUIT);       // SDL tells it once more, in the way of a signal
     bool ends = true;
     WindowCloses().Raise(ends);
     if (ends)
