@@ -69,7 +69,7 @@ TEST_CASE("scripts")
 {
     const struct { const char* script; std::string failure; DriverOptions options = {}; } cases[] = {
         {"# to the result and back\n\nstage\nuntil UIRaceWindowContext\nkey Escape\nexpect resume Continue\ntap resume keys\n"
-         "wait 2\nrace\ntap skip pad\ntap leave pad\nuntil WorldMapState\nlater 86400\nrestart\npad East\nuntil UIModalWindowContext", ""},
+         "wait 2\nrace\ntap skip pad\ntap leave pad\nuntil WorldMapState\nlater 86400\nrestart\npad East\nuntil UIQuitContext", ""},
         {"key Escape\ntap story\nuntil StoryState", "line 3"},      // under the dialog
         {"tap mechanicsButton\nuntil UIMechanicsWorkshopContext", ""},                   // while the row still finds its place
         {"tap strat", "no such widget"},
