@@ -24,6 +24,12 @@ struct KnownOffers : Regular                           // those of these stories
         options.editTables = ForgetRowsAfter<SpecialOfferMeta, 9>;
         return options;
     }
+
+    static void FitParts(int level)                    // of every kind, to the first car
+    {
+        for (const UpgradeName kind : availableUpgradeNames)
+            Service<UpgradeService>().FastInstallUpgradeForCar(pico, kind, level);
+    }
 };
 }
 
@@ -218,8 +224,7 @@ TEST_CASE_FIXTURE(KnownOffers, "the seller brings coins for a part that is too d
     CHECK(wallet().totalSoft() == 10'000);
     GoBack();
 
-    for (const UpgradeName kind : availableUpgradeNames)
-        Service<UpgradeService>().FastInstallUpgradeForCar(pico, kind, 2);
+    FitParts(2);
     Use("upgrades");
     Run(1);
     CHECK(Says("acceptPack", "was $4.42"));
@@ -238,19 +243,14 @@ TEST_CASE_FIXTURE(KnownOffers, "the seller brings coins for a part that is too d
 TEST_CASE_FIXTURE(KnownOffers, "the seller's pack goes when he fits its parts himself")
 {
     Service<SalesService>().interrupts = true;
-    const auto fit = [](int level)
-    {
-        for (const UpgradeName kind : availableUpgradeNames)
-            Service<UpgradeService>().FastInstallUpgradeForCar(pico, kind, level);
-    };
-    fit(2);
+    FitParts(2);
     Use("garage");
     Run(1);
     Use("upgrades");
     Run(2);
     Use("declinePack");
     REQUIRE(Shown("minimized"));
-    fit(3);
+    FitParts(3);
     Run(2);
     CHECK(!Shown("minimized"));
 }
@@ -258,12 +258,7 @@ TEST_CASE_FIXTURE(KnownOffers, "the seller's pack goes when he fits its parts hi
 TEST_CASE_FIXTURE(KnownOffers, "the pack of the next level follows one that he has not declined")
 {
     Service<SalesService>().interrupts = true;
-    const auto fit = [](int level)
-    {
-        for (const UpgradeName kind : availableUpgradeNames)
-            Service<UpgradeService>().FastInstallUpgradeForCar(pico, kind, level);
-    };
-    fit(2);
+    FitParts(2);
     Use("garage");
     Run(1);
     Use("upgrades");
@@ -277,7 +272,7 @@ TEST_CASE_FIXTURE(KnownOffers, "the pack of the next level follows one that he h
     }
     SUBCASE("he fits its parts himself")
     {
-        fit(3);
+        FitParts(3);
         Service<SalesService>().CheckCarPartsOffer(pico);
     }
     Run(4);
@@ -295,8 +290,7 @@ TEST_CASE_FIXTURE(KnownOffers, "a part that gets ready while he looks at the gar
         CAPTURE(page);
         Use(page);
         Run(1);
-        for (const UpgradeName kind : availableUpgradeNames)
-            Service<UpgradeService>().FastInstallUpgradeForCar(pico, kind, 2);
+        FitParts(2);
         Service<SalesService>().CheckCarPartsOffer(pico);
         Run(4);
         CHECK(!CanBePressed("acceptPack"));
@@ -323,8 +317,7 @@ TEST_CASE_FIXTURE(KnownOffers, "a pack of parts is offered for one day, once for
     for (const auto& step : steps)
     {
         Later(double(step.wait));
-        for (const UpgradeName kind : availableUpgradeNames)
-            Service<UpgradeService>().FastInstallUpgradeForCar(pico, kind, step.partsLevel);
+        FitParts(step.partsLevel);
         found.clear();
         sales.CheckCarPartsOffer(pico);
         CHECK(found == step.found);
