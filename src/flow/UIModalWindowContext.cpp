@@ -4,6 +4,7 @@
 #include "engine/ui/layout/Handlers.h"
 #include "flow/ScreenSample.h"
 #include "flow/UIUtils.h"
+#include "foundation/ObjectExtensions.h"
 
 HANDLERS(UIModalWindowContext, HANDLER(OnOkButton), HANDLER(OnCancelButton), HANDLER(OnBugReportClick));
 
@@ -90,6 +91,8 @@ void Dialog::Initialize(const std::string& title, const std::string& message, La
 Dialog& Dialog::SuggestOk(bool isLikely)
 {
     Focus::Set(&(isLikely ? m_ok : m_cancel)->object());
+    GetOrAddComponent<FirstFocus>(m_ok->object()).SetEnabled(isLikely);        // also when a screen below sends the focus to its start
+    GetOrAddComponent<FirstFocus>(m_cancel->object()).SetEnabled(!isLikely);
     return *this;
 }
 

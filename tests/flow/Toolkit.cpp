@@ -66,5 +66,11 @@ TEST_CASE_FIXTURE(Toolkit, "Enter answers a dialog, not the screen behind it")
     Type("enter");
     Type("enter");
     CHECK(heard == "yes behind ");
+
+    UIModalWindowContext::Show("#ui_quit", {}, "#ui_yes", "#ui_no", [&] { heard += "yes "; }, [&] { heard += "no "; });
+    Frame();
+    Focus::Set(nullptr);                               // as a result does whose sums have been counted
+    Type("enter");
+    CHECK(heard == "yes behind no ");
     screens.ClearAll();
 }
