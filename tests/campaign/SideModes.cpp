@@ -70,17 +70,23 @@ struct SideRacer : Game
         device == MenuDevice::Gamepad ? Pad("select") : device == MenuDevice::Keys ? Type("enter") : void(TryPress("buyTime"));
     }
 
+    void Hold(bool isDown)
+    {
+        SceneObject* button = Shown("buyTime");
+        if (device == MenuDevice::Mouse)
+            FeedInput({isDown ? InputEvent::Kind::FingerDown : InputEvent::Kind::FingerUp, 0, {},
+                       button ? PixelsOf(*button).Center() : Vector2()});
+        else if (device == MenuDevice::Gamepad)
+            FeedInput({InputEvent::Kind::Key, Input::Gamepad()->id, "select", {float(isDown), 0}});
+        else
+            FeedInput({InputEvent::Kind::Key, KeyboardId, "enter", {float(isDown), 0}});
+    }
+
     void HoldToBuy()
     {
-        const bool isPad = device == MenuDevice::Gamepad;
-        SceneObject* button = Shown("buyTime");
-        const Vector2 place = button ? PixelsOf(*button).Center() : Vector2();
-        for (const float down : {1.0f, 0.0f})
+        for (const bool isDown : {true, false})
         {
-            if (device == MenuDevice::Mouse)
-                FeedInput({down > 0 ? InputEvent::Kind::FingerDown : InputEvent::Kind::FingerUp, 0, {}, place});
-            else
-                FeedInput({InputEvent::Kind::Key, isPad ? Input::Gamepad()->id : KeyboardId, isPad ? "select" : "enter", {down, 0}});
+            Hold(isDown);
             Run(0.8f);
         }
     }
@@ -390,6 +396,12 @@ TEST_CASE_FIXTURE(SideRacer, "when the time is over, gold buys more of it until 
         CHECK(wallet().totalHard() == gold);
         for (int i = 0; i < 3; ++i, Run(0.5f))         // and would like to get on
             TapToBuy();
+        Hold(true);
+        Run(0.5f);
+        race.SetTimeLimit(0.1f, true);                 // a checkpoint, and soon the time is over again
+        Run(1);
+        Hold(false);
+        Run(0.1f);
         CHECK(wallet().totalHard() == gold);
         HoldToBuy();
         CHECK(wallet().totalHard() == goldLeft);

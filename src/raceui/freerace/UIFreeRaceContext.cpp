@@ -65,6 +65,8 @@ void UIFreeRaceContext::OnTimeChanged(float value, float maxValue)
     m_timeOver->SetActive(isOver);
     if (isOver)
         ShowTimeOver(race);
+    else
+        m_heldFor = 0;
 }
 
 void UIFreeRaceContext::UpdateStates(const FreeRace& race)
