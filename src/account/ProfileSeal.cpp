@@ -24,10 +24,9 @@ std::string Joined(const std::vector<std::string>& keys)
     return fmt::format("{}", fmt::join(keys, ""));
 }
 
-// In the settings, by what the server keeps wherever it moves.
-std::string WasLinkedKey()
+std::string WasLinkedKey()                             // in the settings
 {
-    return "was linked on " + CryptUtils::CalcMD5(Protocol::GetProtocol().ServerId());
+    return "was linked on " + CryptUtils::CalcMD5(Protocol::GetProtocol().identity());
 }
 }
 

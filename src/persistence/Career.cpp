@@ -48,7 +48,7 @@ static void GoOnIn(const std::filesystem::path& folder, const std::filesystem::p
     if (isNew)                                         // the files first: a kill among them leaves it new
         CopyFiles(hasMoved ? former : GetFolders().data, folder);
     UseCopyOfProfile(folder, hasMoved ? former : "", isNew);
-    if (hasMoved)                                      // anybody can say so, thus it replaces none that the server has of him
+    if (hasMoved)                                      // anybody can claim older notes, thus it replaces none that the server has of him
         ProfileStore().Delete("SaveData.LastPlayedSaveData");
     else if (isNew)
         ProfileStore().SetInt(isNewKey, 1);
@@ -56,17 +56,26 @@ static void GoOnIn(const std::filesystem::path& folder, const std::filesystem::p
         ProfileStore().ReportTrouble(StoreTrouble::Apart);
 }
 
+// In the settings, for when the server moves.
+static std::string KeyOfLastName(const char* kind, const std::string& server)
+{
+    return server.empty() ? "" : kind + CryptUtils::CalcMD5(server);
+}
+
 // A career stays when the host's content goes, since the server has a copy of it.
 void Career::Choose(const Protocol& server, bool hasOne)
 {
     const std::string host = HostOf(server), name = CryptUtils::CalcMD5(host), hostKey = KeyOfHost(server);
-    const std::string lastNameKey = server.ServerId().empty() ? "" : "career on " + CryptUtils::CalcMD5(server.ServerId());
+    const std::string lastNameKey = KeyOfLastName("career of ", server.identity());
     if (host.empty())
         return;
     if (hasOne || ContentCache::ChangesRules() || HasBegunIn(FolderNamed(name)))
     {
         const bool isFirstVisit = SettingsStore().GetText(hostKey) != host;
-        GoOnIn(FolderNamed(name), FolderNamed(isFirstVisit ? SettingsStore().GetText(lastNameKey) : ""));
+        // Older games noted it by the server's own word. Those notes are only read, or a thief could put his career into them.
+        const std::string olderNote = SettingsStore().GetText(KeyOfLastName("career on ", server.ServerId()));
+        const std::string lastName = SettingsStore().GetText(lastNameKey, olderNote);
+        GoOnIn(FolderNamed(name), FolderNamed(isFirstVisit ? lastName : ""));
         if (!ProfileStore().FlushAndWait())            // first, so that whatever is named is there, and whole
             return;
         if (!lastNameKey.empty())

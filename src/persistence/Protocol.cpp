@@ -10,6 +10,7 @@
 #include "engine/Random.h"
 #include "engine/Time.h"
 #include "engine/device/Device.h"
+#include "engine/stores/Signature.h"
 #include "engine/web/ThisMachine.h"
 #include "foundation/FileUtils.h"
 #include "persistence/Career.h"
@@ -132,7 +133,7 @@ struct AbortedAtEnd                                    // nobody waits for its a
 }
 
 Protocol::Protocol(std::vector<std::string> configPathes, Transport transport)
-    : m_configPathes(std::move(configPathes))
+    : m_configPathes(std::move(configPathes)), m_nonce(RandomName())
 {
     m_transport = [this, carry = std::move(transport)](WebRequest request, WebCallback callback)
     {
@@ -172,8 +173,9 @@ Task Protocol::ProtocolInitialize()
         std::optional<ServerConfigResponseData> config;
     };
     const auto attempt = std::make_shared<Attempt>();
-    const std::string subPath = fmt::format("{}{}/{}?language={}", Requests::CONFIG_SUB_PATH,
-                                            GameVersion::platformAndVersionAsString(), landscape, DeviceLanguage());
+    const std::string subPath = fmt::format("{}{}/{}?language={}&{}={}", Requests::CONFIG_SUB_PATH,
+                                            GameVersion::platformAndVersionAsString(), landscape, DeviceLanguage(),
+                                            Requests::FIELD_NONCE, m_nonce);
     for (size_t index = 0; index < m_configPathes.size(); ++index)
     {
         const WebCallback count = [attempt, index, from = m_configPathes[index]](const WebAnswer& answer)
@@ -264,6 +266,13 @@ std::string Protocol::audience() const
                                  cdnMetaCarCustomizationPath};
     const bool servesAll = std::ranges::all_of(lists, [root = WithBasePath("/")](const std::string& list) { return list.starts_with(root); });
     return servesAll ? m_config.server : m_config.server + " by way of " + NamedServers();
+}
+
+// What a server has signed for its own address, nobody can pass on as his.
+std::string Protocol::identity() const
+{
+    const std::string host = audience(), signer = Signature::SignerOf(m_nonce + '\n' + host, m_config.proof);
+    return signer.empty() ? host : signer;
 }
 
 bool Protocol::IsTokenOfServer(std::string_view svLoginToken) const

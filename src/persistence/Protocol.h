@@ -63,11 +63,12 @@ public:
     std::string NamedServers() const;                  // by the player, whatever they say of themselves; empty for the game's own
     std::string GetConnectedServerName() const;        // "not_connected" until then
     bool IsTokenOfServer(std::string_view svLoginToken) const;         // not to be trusted with whom it may be sent to: audience() is
-    const std::string& ServerId() const { return m_config.tokenPrefix; }       // wherever it may move; empty until connected
+    const std::string& ServerId() const { return m_config.tokenPrefix; }       // by its own word, so no proof; empty until connected
 
     // Whom secrets and login tokens are for, whatever the player calls him: the server's address, and who serves its content, if that is
     // another. Nothing for the game's own, whose port changes.
     std::string audience() const;
+    std::string identity() const;                      // the same wherever it moves, and nobody else's; of who proves none the audience
     bool isOwnServer = false;                          // inside this program, where no stranger reads along
     std::string WithBasePath(std::string_view path) const { return m_config.server + std::string(path); }
 
@@ -125,6 +126,7 @@ private:
     InitializeState m_state = InitializeState::None;
     std::optional<size_t> m_configServerIndex;
     ServerConfigResponseData m_config;
+    const std::string m_nonce;                         // no proof is good for another run
     std::vector<Waiting> m_initializedActions;
     std::vector<Handler<>> m_initializeErrorActions;
     std::string m_whyOffline = "#no_internet_connection";              // by the last request that failed

@@ -161,10 +161,28 @@ int64_t LastCopyAt(Sql& sql)
     return sql.Row("SELECT MAX(savedAt) FROM copies")->Long(0);
 }
 
+static std::string MadeOnce(Sql& sql, const char* name, const std::string& made)
+{
+    sql.Run("INSERT OR IGNORE INTO settings (name, value) VALUES (?, ?)", name, made);
+    return sql.Row("SELECT value FROM settings WHERE name = ?", name)->Text(0);
+}
+
 std::string LoginTokenPrefix(Sql& sql)
 {
-    sql.Run("INSERT OR IGNORE INTO settings (name, value) VALUES ('tokenPrefix', ?)", RandomName(4) + "-");
-    return sql.Row("SELECT value FROM settings WHERE name = 'tokenPrefix'")->Text(0);
+    return MadeOnce(sql, "tokenPrefix", RandomName(4) + "-");
+}
+
+std::string SecretOfServer(Sql& sql)
+{
+    const std::string secret = RandomName(32);
+    try
+    {
+        return MadeOnce(sql, "secret", secret);
+    }
+    catch (const SqlFull&)                             // an older server's database has none yet; this one is for this run
+    {
+        return secret;
+    }
 }
 
 std::optional<Account> AccountOfToken(Sql& sql, std::string_view svLoginToken)

@@ -1,6 +1,7 @@
 #include "server/GameServer.h"
 #include "engine/Log.h"
 #include "engine/LogLimit.h"
+#include "engine/stores/Signature.h"
 #include "server/AccountRoom.h"
 #include "server/Accounts.h"
 #include "server/DatabaseRepair.h"
@@ -185,6 +186,7 @@ GameServer::GameServer(ServerOptions options, Routes routes)
     if (m_options.hasManyPlayers && m_options.waitsForDisk)
         m_diskWriter = std::make_unique<DiskWriter>(m_options.folder / "server.db-wal", [this] { CarryLogOver(); });
     m_sql.Script("COMMIT");
+    m_secret = SecretOfServer(m_sql);
     m_sql.onDamage = m_options.onDamage;
 
     m_front = std::make_unique<HttpFront>(HttpFront::Options{
@@ -237,7 +239,7 @@ HttpAnswer GameServer::Answer(const HttpRequest& request)
             if (route.request.path == path && route.request.isGet() != request.isPost)
                 return AnswerRoute(route, request);
         if (!request.isPost && path.starts_with(Requests::CONFIG_SUB_PATH))
-            return AnswerConfiguration();
+            return AnswerConfiguration(request);
         if (!request.isPost && path.starts_with(contentRoot))
             return AnswerContent(path.substr(contentRoot.size()));
         return StatusAnswer(404);
@@ -259,14 +261,16 @@ HttpAnswer GameServer::Answer(const HttpRequest& request)
     }
 }
 
-HttpAnswer GameServer::AnswerConfiguration() const
+HttpAnswer GameServer::AnswerConfiguration(const HttpRequest& request) const
 {
+    const auto nonce = request.fields.find(Requests::FIELD_NONCE);
     const auto list = [](const char* kind) { return fmt::format("/{}/{}", kind, Requests::META_FILE_NAME); };
     const ServerConfigResponseData config{
         .server = address(), .cdnRoot = address() + std::string(contentRoot), .dictionaryFilePath = list("Database"),
         .stageFilePath = list("Stages"), .commonFilePath = list("Common"), .imagesFilePath = list("Images"),
         .localizationFilePath = list("Localization"), .carCustomizationFilePath = list("CarCustomization"),
-        .tempRoot = std::string(storedFilesRoot), .eternalRoot = std::string(storedFilesRoot), .tokenPrefix = m_tokenPrefix};
+        .tempRoot = std::string(storedFilesRoot), .eternalRoot = std::string(storedFilesRoot), .tokenPrefix = m_tokenPrefix,
+        .proof = nonce == request.fields.end() ? "" : Signature::Of(nonce->second + '\n' + address(), m_secret)};
     return {200, ToPlainJson(config)};
 }
 

@@ -47,7 +47,7 @@ private:
 
     void CarryLogOver();
     HttpAnswer Answer(const HttpRequest& request);
-    HttpAnswer AnswerConfiguration() const;
+    HttpAnswer AnswerConfiguration(const HttpRequest& request) const;
     HttpAnswer AnswerContent(std::string_view path);
     HttpAnswer AnswerRoute(const Routes::Route& route, const HttpRequest& request);
     HttpAnswer RunRoute(const Routes::Route& route, const HttpRequest& request);
@@ -60,7 +60,7 @@ private:
     Sql m_sql;
     std::mutex m_sqlLock;
     ContentFolder m_content;
-    std::string m_tokenPrefix;
+    std::string m_tokenPrefix, m_secret;
     std::optional<ServerClock> m_clock;                // none in a player's game, which has a clock of its own
     std::unique_ptr<DiskWriter> m_diskWriter;          // the same
     VisitorCounts m_linesLogged{3600};

@@ -276,18 +276,18 @@ TEST_CASE("who has linked two computers reads that they no longer are when the s
     game.Press("anotherComputer");
     SendDigits(game, other.digits, MenuDevice::Mouse);
     REQUIRE(game.RunUntil([] { return SyncedPlayer::IsOpen("UIModalWindowContext"); }, 5));
-    for (const std::string& server : {friends.address, other.address})
+    const TemporaryFolder thiefData, movedData;
+    CopyServer(other.folder.path, thiefData.path, true);
+    CopyServer(other.folder.path, movedData.path, false);
+    const ServerProgram thief(thiefData.path), moved(movedData.path);
+    for (const std::string& server : {friends.address, other.address, thief.address()})
     {
         game.SetServer(server);
         game.Restart();
         CHECK(!game.Shown("settings/notifier"));
     }
 
-    game.network.forge = [&other](std::string& answer)
-    {
-        if (const size_t at = answer.find("server\":\"" + other.address); at != answer.npos)
-            answer.replace(at + 9, std::strlen("http://127.0.0.1"), "http://localhost");
-    };
+    game.SetServer(moved.address());
     game.Restart();
     CHECK(game.Shown("settings/notifier"));
     game.OpenSyncPage();

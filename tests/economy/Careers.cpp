@@ -9,6 +9,7 @@
 #include "economy/Visitor.h"
 #include "economy/boosters/BoostersManager.h"
 #include "engine/stores/Preferences.h"
+#include "foundation/CryptUtils.h"
 #include "foundation/ResourcesUtils.h"
 #include "persistence/Career.h"
 #include "persistence/PersistenceEvents.h"
@@ -53,21 +54,26 @@ struct Guest : Visitor
         });
     }
 
-    // From now on whoever answers says that he is the server that he plays on now.
-    void LetOthersClaimToBeThis()
-    {
-        network.forge = [claimed = Protocol::GetProtocol().ServerId()](std::string& answer)
-        {
-            if (const size_t at = answer.find("tokenPrefix\":\""); at != answer.npos)
-                answer.replace(at + 14, claimed.size(), claimed);
-        };
-    }
-
     bool IsTold(const char* title) { return RunUntil([title] { return Says("UIModalWindowContext/title", title); }, 2); }
 
 private:
     LanguageList m_ownTexts;
     int m_lists = 0;
+};
+
+// One server, and another that says all the same of itself: the same, moved there with its folder, or a thief's.
+struct TwoOfOneName
+{
+    TemporaryFolder data, otherData;
+    std::optional<ServerProgram> server, other;
+
+    explicit TwoOfOneName(bool isThief)
+    {
+        ServerProgram(data.path).Kill();
+        CopyServer(data.path, otherData.path, isThief);
+        server.emplace(data.path);
+        other.emplace(otherData.path);
+    }
 };
 }
 
@@ -149,6 +155,14 @@ TEST_CASE_FIXTURE(Guest, "a server that moves takes the career along, and nothin
     Restart();
     wallet().SetSoft(777);
     Run(1);
+    SUBCASE("that it has noted") {}
+    SUBCASE("that an older game has noted, by the server's own word")
+    {
+        const Protocol& protocol = Protocol::GetProtocol();
+        const std::string key = "career of " + CryptUtils::CalcMD5(protocol.identity());
+        SettingsStore().SetText("career on " + CryptUtils::CalcMD5(protocol.ServerId()), SettingsStore().GetText(key));
+        SettingsStore().Delete(key);
+    }
     server.Kill();
     const ServerProgram moved(serverData.path);        // at another port
     SetServer(moved.address());
@@ -165,23 +179,21 @@ TEST_CASE_FIXTURE(Guest, "a server that moves takes the career along, and nothin
     CHECK(Says("UIModalWindowContext/message", LocDB::Get("#profile_apart_purchase")));
     CHECK(wallet().totalHard() == gold);
 
-    SetServer(server.address());                       // where nobody answers. Anybody could say that he is the same one
+    SetServer(server.address());                       // where nobody answers
     Customer::Restart();
     CHECK(wallet().totalSoft() == 777);
 }
 
 TEST_CASE_FIXTURE(Guest, "who claims to be another server gets at nothing there")
 {
-    SetServer(server.address());                       // which has no content of its own
+    const TwoOfOneName friends(true);
+    SetServer(friends.server->address());              // which has no content of its own
     Customer::Restart();
     const std::string claimed = Protocol::GetProtocol().ServerId();
-    LetOthersClaimToBeThis();
     wallet().SetSoft(777);
     Run(1);
-    const TemporaryFolder thiefData;
-    const ServerProgram thief(thiefData.path);
-    Serve("NitroSetupMeta", [](Rows&) {}, thiefData / "content");
-    SetServer(thief.address());
+    Serve("NitroSetupMeta", [](Rows&) {}, friends.otherData / "content");
+    SetServer(friends.other->address());
     Customer::Restart();
     REQUIRE(Career::IsAway());
     REQUIRE(Protocol::GetProtocol().ServerId() == claimed);
@@ -191,23 +203,25 @@ TEST_CASE_FIXTURE(Guest, "who claims to be another server gets at nothing there"
     LocDB::Instance().SetLang("RU");
     CHECK(UserSettings::isSpeedKmh());
     Run(1);
-    network.forge = {};
-    SetServer(server.address());
+    SetServer(friends.server->address());
     Customer::Restart();
     CHECK_FALSE(Career::IsAway());
     CHECK(wallet().totalSoft() == 777);
     CHECK(LocDB::Instance().currentLanguageId == "EN");
     CHECK(UserSettings::isSpeedMph());
 
-    Serve("NitroSetupMeta", [](Rows&) {});             // now that one has a career of its own, too
+    Serve("NitroSetupMeta", [](Rows&) {}, friends.data / "content");                   // now that one has a career of its own, too
     Customer::Restart();
     CHECK(Career::IsAway());
     CHECK(wallet().totalSoft() == 777);
 }
 
-TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server gets at nothing of the career there, by whatever name he visits it next")
+TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server has no say in the career there: how it begins, by another name, or where it moves")
 {
-    const std::string otherName = fmt::format("http://LocalHost:{}", server.port());
+    TwoOfOneName friends(true);
+    const std::string thief = friends.other->address(), otherName = fmt::format("http://LocalHost:{}", friends.server->port());
+    for (const TemporaryFolder* folder : {&friends.data, &friends.otherData})
+        Serve("NitroSetupMeta", [](Rows&) {}, *folder / "content");
     const auto playAt = [this](const std::string& address, int coinsBefore, int coins)
     {
         SetServer(address);
@@ -219,28 +233,27 @@ TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server gets at nothing of 
         ChangeCoins(coins);
     };
     const int first = wallet().totalSoft();
-    Serve("NitroSetupMeta", [](Rows&) {});
-    playAt(server.address(), first, 777);
-    LetOthersClaimToBeThis();
-    const TemporaryFolder thiefData;
-    const ServerProgram thief(thiefData.path);
-    Serve("NitroSetupMeta", [](Rows&) {}, thiefData / "content");
-    playAt(thief.address(), 777, 0);
-    network.forge = {};
+    playAt(thief, first, 0);
+    playAt(friends.server->address(), first, 777);
+    playAt(thief, 0, 0);
     playAt(otherName, 777, 777);
-    playAt(server.address(), 777, 777);
+    playAt(thief, 0, 0);
+    friends.server.reset();
+    const ServerProgram moved(friends.data.path);
+    playAt(moved.address(), 777, 777);
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server replaces no career that he has there from his other computer")
+TEST_CASE_FIXTURE(Guest, "the career that comes along with a server replaces none that he has there from his other computer")
 {
     bool givesMore = false;
     SUBCASE("by one that has less") {}
     SUBCASE("by one that has more of everything") { givesMore = true; }
-    const TemporaryFolder thiefData, otherComputers;
-    const ServerProgram thief(thiefData.path);
-    for (const std::filesystem::path& folder : {content(), thiefData / "content"})
-        Serve("NitroSetupMeta", [](Rows&) {}, folder);
+    const TemporaryFolder otherComputers;
+    const TwoOfOneName friends(false);
+    const std::string home = friends.server->address(), moved = friends.other->address();
+    for (const TemporaryFolder* folder : {&friends.data, &friends.otherData})
+        Serve("NitroSetupMeta", [](Rows&) {}, *folder / "content");
     const auto playAt = [&](const std::string& address, int coinsBefore, int coins, const std::function<void()>& whileAway = {})
     {
         SetServer(address);
@@ -251,14 +264,13 @@ TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server replaces no career 
         Type("rightShift");                            // he does it himself
         ChangeCoins(coins);
     };
-    playAt(server.address(), wallet().totalSoft(), 777);
-    LetOthersClaimToBeThis();
-    playAt(thief.address(), 777, 0);
+    playAt(home, wallet().totalSoft(), 777);
+    playAt(moved, 777, 0);
     if (givesMore)
         BecomeRich();
     const int coins = wallet().totalSoft();
     ChangeCoins(coins);
-    playAt(thief.address(), coins, coins, [&]
+    playAt(moved, coins, coins, [&]
     {
         CloseStores();
         std::filesystem::rename(data.path, otherComputers / "desk");
@@ -268,14 +280,14 @@ TEST_CASE_FIXTURE(Guest, "who claims to be a friend's server replaces no career 
     });
     if (givesMore)
     {
-        SetServer(server.address());
+        SetServer(home);                               // it has moved back
         Customer::Restart(60);
         Run(1);
         REQUIRE(IsOpen("UISyncSelectProgressModalPanel"));
         Press("keepServer");
         Press("ok");                                   // that one has less
     }
-    playAt(server.address(), 777, 777);
+    playAt(home, 777, 777);
     CHECK(errors == 0);
 }
 
@@ -305,7 +317,7 @@ TEST_CASE_FIXTURE(Guest, "who leads on to another server with rules of his own g
     playAt(thief.address(), true, 777, 0);
     playAt(server.address(), false, 777, 777);
     lead = "\"server\":\"";                           // he keeps the content to himself
-    playAt(thief.address(), true, 0, 0);
+    playAt(thief.address(), true, 777, 0);
     CHECK(Protocol::GetProtocol().WithBasePath("") == server.address());
     playAt(server.address(), false, 777, 777);
     lead = "\"";                                       // all of it is the other one's
@@ -339,9 +351,10 @@ TEST_CASE_FIXTURE(Guest, "who leads on to a friend's server, then makes the rule
         Type("rightShift");                            // he does it himself
         ChangeCoins(coins);
     };
-    playAt(server.address(), false, wallet().totalSoft(), 777);
+    const int first = wallet().totalSoft();
+    playAt(server.address(), false, first, 777);
     playAt(thief.address(), true, 777, 777);
-    playAt(thief.address(), false, 777, 0);
+    playAt(thief.address(), false, first, 0);
     playAt(thief.address(), true, 777, 777);
     playAt(fmt::format("http://LocalHost:{}", server.port()), false, 777, 777);
     playAt(server.address(), false, 777, 777);

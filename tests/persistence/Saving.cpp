@@ -2,6 +2,7 @@
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/stores/Preferences.h"
+#include "engine/stores/Signature.h"
 #include "foundation/DynamicTypes.h"
 #include "foundation/RecordJson.h"
 #include "persistence/Career.h"
@@ -237,8 +238,9 @@ TEST_CASE("a car and the money paid for it are never stored apart")
 // Under whatever address it is asked.
 static WebCall AnswerAsServerOfFriends(const WebRequest& request, const WebCallback& callback)
 {
-    const std::string address = request.url.substr(0, request.url.find('/', 8));
-    callback({.result = WebResult::Answered, .status = 200, .body = fmt::format(R"({{"server":"{}","tokenPrefix":"friends"}})", address)});
+    const std::string address = request.url.substr(0, request.url.find('/', 8)), nonce = request.url.substr(request.url.find("nonce=") + 6);
+    callback({.result = WebResult::Answered, .status = 200,
+              .body = fmt::format(R"({{"server":"{0}","cdnRoot":"{0}/content","proof":"{1}"}})", address, Signature::Of(nonce + '\n' + address, "friends"))});
     return WebCall();
 }
 
@@ -261,7 +263,7 @@ TEST_CASE_FIXTURE(TestProfile, "a kill while a separate career begins costs noth
     constexpr int values = 50;
     const Protocol before({"https://one.example"}, AnswerAsServerOfFriends), moved({"https://two.example"}, AnswerAsServerOfFriends);
     Run(15);
-    REQUIRE(moved.ServerId() == "friends");
+    REQUIRE(moved.identity() == before.identity());
     UnloadAllScenes();                                 // other stores take the place of the profile's
     const Folders foldersBefore = GetFolders();
     std::minstd_rand random(1);

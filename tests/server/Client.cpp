@@ -3,6 +3,7 @@
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/device/Device.h"
+#include "engine/stores/Signature.h"
 #include "persistence/Protocol.h"
 #include "services/UserProfileSaveData.h"
 #include "support/Profile.h"
@@ -56,7 +57,7 @@ TEST_CASE_FIXTURE(HandNetwork, "the first configuration that can be used wins, a
     CHECK(sent.size() == 1);
     Run(1);
     REQUIRE(sent.size() == 2);
-    CHECK(sent[1].first.url == "https://two.example/gcs/config/rzsv/Linux." + GameVersion::versionAsString() + "/PROD?language=" + DeviceLanguage());
+    CHECK(sent[1].first.url.starts_with("https://two.example/gcs/config/rzsv/Linux." + GameVersion::versionAsString() + "/PROD?language=" + DeviceLanguage()));
     SUBCASE("empty") { sent[0].second(WithStatus(200)); }
     SUBCASE("a login page") { sent[0].second(WithStatus(200, "<html>Your room?</html>")); }
     SUBCASE("no server") { sent[0].second(WithStatus(200, R"({"cdnRoot":"https://cdn.example"})")); }
@@ -77,6 +78,31 @@ TEST_CASE_FIXTURE(HandNetwork, "the first configuration that can be used wins, a
     CHECK(client.GetConnectedServerName() == "two.example");
     CHECK(client.cdnMetaDatabasePath == "https://cdn.example/base/_metainfo.json");
     CHECK(sent.back().first.url == "https://game.example/event/teEnded");
+}
+
+TEST_CASE_FIXTURE(HandNetwork, "a server is known wherever it moves by what it signs, and nobody can pass that on as his")
+{
+    const struct { const char *name, *server, *content, *signedFor; bool isOld, isKnown; } cases[] = {
+        {"at home",                                 "https://a.example",     "https://a.example",     "https://a.example", false, true},
+        {"where it has moved",                      "https://b.example",     "https://b.example",     "https://b.example", false, true},
+        {"a thief asks it to sign",                 "https://thief.example", "https://thief.example", "https://a.example", false, false},
+        {"a thief leads on to it, but makes rules", "https://a.example",     "https://thief.example", "https://a.example", false, false},
+        {"a thief has its address by now",          "https://a.example",     "https://a.example",     "https://a.example", true,  false},
+        {"an older server",                         "https://a.example",     "https://a.example",     nullptr,             false, false},
+    };
+    for (const auto& c : cases)
+    {
+        CAPTURE(c.name);
+        Protocol player({"https://named.example"}, [&c](const WebRequest& request, const WebCallback& callback)
+        {
+            const std::string nonce = c.isOld ? "of another day" : request.url.substr(request.url.find("nonce=") + 6);
+            callback(WithStatus(200, fmt::format(R"({{"server":"{}","cdnRoot":"{}/content","proof":"{}"}})", c.server, c.content,
+                                                 c.signedFor ? Signature::Of(nonce + '\n' + c.signedFor, "secret") : "")));
+            return WebCall();
+        });
+        Run(15);
+        CHECK(player.identity() == (c.isKnown ? Signature::SignerOf("", Signature::Of("", "secret")) : player.audience()));
+    }
 }
 
 TEST_CASE_FIXTURE(HandNetwork, "only who named a server on his own machine is led to programs there")

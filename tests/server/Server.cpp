@@ -320,6 +320,7 @@ TEST_CASE_FIXTURE(OwnServer, "a server whose disk is full starts, hands out what
 {
     const std::string token = SignIn(annSecret).svLoginToken, profile = R"({"n":"1"})";
     REQUIRE(Upload(token, profile).Succeeded());
+    server->WithDatabase([](Sql& sql) { sql.Run("DELETE FROM settings WHERE name = 'secret'"); });         // an older server made it
     const FullDisk disk;
     for (const bool isNew : {false, true})
     {

@@ -1,5 +1,6 @@
 #pragma once
 // The program `gameserver`, as a process of its own on a free port.
+#include "server/Sql.h"
 #include <csignal>
 #include <cstdio>
 #include <fcntl.h>
@@ -62,3 +63,11 @@ private:
     pid_t m_process = 0;
     int m_port = 0;
 };
+
+// For another address, while nobody is served. A thief has heard all that the server says of itself, but not its secret.
+inline void CopyServer(const std::filesystem::path& from, const std::filesystem::path& to, bool isThief)
+{
+    std::filesystem::copy(from, to, std::filesystem::copy_options::recursive);
+    if (isThief)
+        Sql(to / "server.db").Run("DELETE FROM settings WHERE name = 'secret'");
+}

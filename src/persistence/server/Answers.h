@@ -52,6 +52,7 @@ struct ServerConfigResponseData        // stands in no envelope
     std::string brService;
     std::string tempRoot, eternalRoot; // between cdnRoot and the address of a ghost; of an avatar
     std::string tokenPrefix;           // all login tokens of this server begin so
+    std::string proof;                 // its Signature of the caller's nonce and of `server`, a line each
 };
 
 struct ServerAuthenticationResponse    // to a sign-in, and to the download of the profile

@@ -10,7 +10,7 @@ DESCRIBE(RestError, FIELD(httpCode), FIELD(code), FIELD(substatus), FIELD(debugM
 DESCRIBE(ServerPostResponse, FIELD(_type));
 DESCRIBE(ServerConfigResponseData, FIELD(server), FIELD(cdnRoot), FIELD(dictionaryFilePath), FIELD(stageFilePath),
          FIELD(commonFilePath), FIELD(imagesFilePath), FIELD(localizationFilePath), FIELD(carCustomizationFilePath),
-         FIELD(brService), FIELD(tempRoot), FIELD(eternalRoot), FIELD(tokenPrefix));
+         FIELD(brService), FIELD(tempRoot), FIELD(eternalRoot), FIELD(tokenPrefix), FIELD(proof));
 DESCRIBE(ServerAuthenticationResponse, FIELD(_type), FIELD(svLoginToken), FIELD(svUserId), FIELD(svUserState),
          FIELD(conflictingUserState), FIELD(desiredAutoSynchronizationPeriodInSec));
 

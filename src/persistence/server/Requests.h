@@ -35,6 +35,7 @@ struct Requests
     static constexpr const char* FIELD_GAME_VERSION = "clientVersion";
     static constexpr const char* FIELD_USER_TOKEN = "svLoginToken";
     static constexpr const char* FIELD_REQUEST_ID = "rz_requestId";
+    static constexpr const char* FIELD_NONCE = "nonce";                        // for ServerConfigResponseData::proof
     static constexpr const char* FIELD_REPLACED_STATE = "replacedUserState";   // the mark of the copy that the game knows to be there
     static constexpr size_t mostProfileBytes = 1 << 20, mostGhostBytes = 2 << 20, mostAvatarBytes = 1 << 20;
 
