@@ -20,6 +20,7 @@
 #include "support/WebServer.h"
 #include <atomic>
 #include <doctest/doctest.h>
+#include <regex>
 #include <unistd.h>
 
 namespace
@@ -413,6 +414,14 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
     ResourcesUtils::downloadedPicture = nullptr;
     LoadTables();
     LoadTuning();
+}
+
+TEST_CASE("no host rewords what he is asked about his data, nor his answers, which count at home too")
+{
+    const std::string window = ReadResource("Layouts/services/UIModalUserPolicyContext", {".json"}).value();
+    const std::regex tags("#\\w+");
+    for (std::sregex_iterator tag(window.begin(), window.end(), tags), end; tag != end; ++tag)
+        CHECK_MESSAGE(CDNManagerLocalization::IsOfGameAlone(tag->str()), tag->str());
 }
 
 TEST_CASE_FIXTURE(Content, "many files of texts take no more memory than one")

@@ -56,7 +56,7 @@ struct CDNManagerImages
 struct CDNManagerLocalization
 {
     static std::vector<LanguageList> GetLanguageLists();
-    static bool IsOfGameAlone(const std::string& tag); // of his saved games, and of who plays as him, he hears from nobody else
+    static bool IsOfGameAlone(const std::string& tag); // of his saved games and data, and of who plays as him, he hears from nobody else
 };
 
 struct CDNManagerCarCustomization
