@@ -4,6 +4,7 @@
 #include "economy/cars/CarServiceManager.h"
 #include "engine/Resources.h"
 #include "engine/device/Window.h"
+#include "flow/GameManager.h"
 #include "flow/LoadSceneState.h"
 #include "flow/UIModalWindowContext.h"
 #include "persistence/Protocol.h"
@@ -406,8 +407,9 @@ TEST_CASE("who closes the window while something is not saved is asked first, wh
     game.Press("UIQuitContext/cancel");
     CHECK(game.IsOpen("UIInGameMenuWindowContext"));
 
-    LeaveRace();
+    game.Press("exit");
     REQUIRE(game.RunUntil([] { return Driver::Words("UIModalWindowContext/title") == "Progress is not saved"; }, 10));
+    CHECK(!Service<GameManager>().gamePaused());
     close();
     CHECK(isAsked());
     game.Press("UIQuitContext/cancel");

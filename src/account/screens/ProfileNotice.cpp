@@ -13,6 +13,7 @@
 #include "guidance/Guidance.h"
 #include "persistence/Career.h"
 #include "persistence/Persistence.h"
+#include "raceui/RaceStates.h"
 #include "raceui/RaceUI.h"
 
 namespace
@@ -111,7 +112,7 @@ void ProfileNotice::Update()
     const ContextOwner* screens = ContextOwner::ofState();
     if (!screens || LoadingScreen::isShown() || GameUI::IsLocked())
         return;
-    const auto pauseRace = [] { return UIRaceWindowContext::instance && UIRaceWindowContext::instance->SafePause(); };
+    const auto pauseRace = [] { return States::IsCurrent<RacePlayState>() && UIRaceWindowContext::instance->SafePause(); };
     if (m_leavesSince && !screens->IsActive<UIQuitContext>() && (AllowsSlowWork() || pauseRace()))
         AskToQuit();
     else if (IsOnWorldMap() && !IsWindowOpen())
