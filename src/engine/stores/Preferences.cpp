@@ -393,7 +393,10 @@ struct Preferences::Data
         if (state == StoreFile::Shut)
             OpenAgain();
         if (state == StoreFile::Damaged)
+        {
+            changes.insert(inFile.begin(), inFile.end());              // what has not changed would go with the old one
             return WriteAnew(changes);
+        }
         return state == StoreFile::Open && (WriteRows(*file, *cipher, changes, true) || WriteRows(*file, *cipher, changes) ||
                                             WriteFromCopy(changes));
     }

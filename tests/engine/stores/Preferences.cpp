@@ -206,18 +206,22 @@ TEST_CASE("on a full disk a damaged store costs nothing, and what changes is sav
         }
 }
 
-TEST_CASE("what a full disk refused is written once there is room, though nothing changes any more, and the store is gone")
+TEST_CASE("what a full disk refused is written once there is room, though nothing changes any more, and the store is gone or damaged")
 {
-    for (const bool isGone : {false, true})
+    const struct { const char* name; void (*harm)(const std::filesystem::path& folder); } cases[] = {
+        {"as it was", [](auto&) {}},
+        {"gone",      [](auto& f) { std::filesystem::remove(f / "a.db"); }},
+        {"damaged",   ChangeText},
+    };
+    for (const auto& c : cases)
     {
-        CAPTURE(isGone);
+        INFO(c.name);
         const TemporaryFolder folder;
         {
             Preferences store(folder / "a.db");
-            store.SetText("text", "before");
+            store.SetText("text", std::string(30'000, 't'));
             REQUIRE(store.FlushAndWait());
-            if (isGone)
-                std::filesystem::remove(folder / "a.db");
+            c.harm(folder.path);
             std::optional<FullDisk> disk(std::in_place);
             store.SetInt("n", 1);
             CHECK_FALSE(store.FlushAndWait());
@@ -227,7 +231,7 @@ TEST_CASE("what a full disk refused is written once there is room, though nothin
             CHECK(store.WasWritten() == true);
         }
         const Preferences again(folder / "a.db");
-        CHECK(again.GetText("text") == "before");
+        CHECK(again.GetText("text").size() == 30'000);
         CHECK(again.GetInt("n") == 1);
     }
 }
