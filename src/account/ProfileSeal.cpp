@@ -92,9 +92,18 @@ bool ProfileSeal::TakeKeys(const Cipher& code, std::string_view closedKeys)
     return true;
 }
 
+// Each link brings more. Who has copied the whole folder, and links them all the same, has as many as before, and has lost nothing.
+void ProfileSeal::NoteSignIn(int identities)
+{
+    m_identities = identities;
+    if (SettingsStore().GetInt(WasLinkedKey(), identities) < identities)
+        SettingsStore().SetInt(WasLinkedKey(), identities);
+}
+
 bool ProfileSeal::HasLostLinks() const
 {
-    return SettingsStore().Has(WasLinkedKey()) && !m_linkedKeys.contains(Protocol::GetProtocol().audience());
+    const int most = SettingsStore().GetInt(WasLinkedKey());           // that the server has known since; 0: never linked
+    return most > 0 && ((m_identities > 0 && m_identities < most) || !m_linkedKeys.contains(Protocol::GetProtocol().audience()));
 }
 
 void ProfileSeal::ForgetLostLinks()

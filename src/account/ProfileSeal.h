@@ -20,7 +20,9 @@ public:
     std::string CloseKeys(const Cipher& code) const;
     bool TakeKeys(const Cipher& code, std::string_view closedKeys);
 
-    // Accounts and keys belong to an address. Where the server has another one by now, this computer is alone until it is linked anew.
+    // Accounts and keys belong to an address. Where the server has another one by now, or was put back to before they were linked, this
+    // computer is alone until it is linked anew.
+    void NoteSignIn(int identities);                   // that the server knows of him
     bool HasLostLinks() const;
     void ForgetLostLinks();                            // he may have no other computer any more
 
@@ -30,4 +32,5 @@ private:
 
     std::vector<std::string> m_ownKeys;                // never leave this computer
     std::map<std::string, std::string> m_linkedKeys;   // hexadecimal, by server (Protocol::audience)
+    int m_identities = 0;                              // at the last sign-in
 };

@@ -228,6 +228,7 @@ bool SyncManager::CanTakeServerProfile(ContextOwner& screens) const
 void SyncManager::OnLoginToServerSuccess(SocialNetworkType platform, const ServerAuthenticationResponse& answer)
 {
     m_uploadPeriod = m_uploadPeriod.value_or(answer.desiredAutoSynchronizationPeriodInSec);
+    seal.NoteSignIn(answer.identities);
     CheckLocalStateForConflictsAndSetState(answer);
     GlobalEventSystem<SyncWithPlatformResultEvent>::Raise({m_state, platform, true});
 }

@@ -31,7 +31,7 @@ public:
     void SetSyncState(SyncState state);
     void ForceUpdateStateEvent() { SetSyncState(m_state); }
     static constexpr const char* unlinked = "#sync_unlinked";          // another computer has his account, but no common key
-    static constexpr const char* linksLost = "#sync_links_lost";       // the server has another address than when they were linked
+    static constexpr const char* linksLost = "#sync_links_lost";       // the server has moved since, or was put back to before that
     std::string WhyNotCopied() const;                  // the key of a text: one of these, or why uploads fail; or empty
     void NoteRead();                                   // the player has seen the page that says so
     bool IsFBLogged() const;

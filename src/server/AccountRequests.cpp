@@ -49,8 +49,9 @@ std::string CopyOfProfile(Sql& sql, int64_t account)
 
 ServerAuthenticationResponse AnswerWithProfile(Sql& sql, const Account& account, const std::string& token)
 {
-    return {._type = "auth", .svLoginToken = token, .svUserId = account.userId,
-            .svUserState = CopyOfProfile(sql, account.id), .desiredAutoSynchronizationPeriodInSec = uploadPeriod};
+    return {._type = "auth", .svLoginToken = token, .svUserId = account.userId, .svUserState = CopyOfProfile(sql, account.id),
+            .identities = sql.Row("SELECT COUNT(*) FROM identities WHERE account = ?", account.id)->Int(0),
+            .desiredAutoSynchronizationPeriodInSec = uploadPeriod};
 }
 
 // Signing up costs nothing, so one address may do it only so often.

@@ -77,6 +77,32 @@ void SendDigits(SyncedPlayer& game, const std::string& digits, MenuDevice device
     CHECK(Focus::Get()->name == "link");
     game.Press("link", device);
 }
+
+void WithEachTable(GameServer& server, const char* statements)          // of accounts
+{
+    server.WithDatabase([statements](Sql& sql)
+    {
+        for (const char* table : {"accounts", "identities", "tokens", "copies"})
+            sql.Script(fmt::format(fmt::runtime(statements), table).c_str());
+    });
+}
+
+// From the sync page, until the game says that they are.
+void LinkBoth(SyncedPlayer& game, FirstComputer& other, bool showsCode)
+{
+    other.ShowCode();
+    game.Press("anotherComputer");
+    if (showsCode)
+    {
+        game.Run(4);
+        std::string code = game.Words("code");
+        std::erase(code, ' ');
+        REQUIRE(other.Link(code));
+    }
+    else
+        SendDigits(game, other.digits, MenuDevice::Mouse);
+    REQUIRE(game.RunUntil([] { return SyncedPlayer::IsOpen("UIModalWindowContext"); }, 5));
+}
 }
 
 TEST_CASE("a second computer becomes the same player by a code, and he chooses between two progresses")
@@ -247,18 +273,7 @@ TEST_CASE("a computer that has his account, but not his key, is named on the syn
         game.OpenSyncPage();
         CHECK(game.Words("status") == LocDB::Get("#sync_unlinked"));
 
-        other.ShowCode();
-        game.Press("anotherComputer");
-        if (showsCode)
-        {
-            game.Run(4);
-            std::string code = game.Words("code");
-            std::erase(code, ' ');
-            REQUIRE(other.Link(code));
-        }
-        else
-            SendDigits(game, other.digits, MenuDevice::Mouse);
-        REQUIRE(game.RunUntil([] { return SyncedPlayer::IsOpen("UIModalWindowContext"); }, 5));
+        LinkBoth(game, other, showsCode);
         CHECK(game.Words("UIModalWindowContext/title") == LocDB::Get("#link_done_title"));
         CHECK(other.ShowCode() != showsCode);          // the other one hears of it, too
         game.Press("ok");
@@ -296,6 +311,34 @@ TEST_CASE("who has linked two computers reads that they no longer are when the s
     CHECK(!game.Shown("settings/notifier"));
     game.Restart();
     CHECK(!game.Shown("settings/notifier"));
+}
+
+TEST_CASE("both of two linked computers tell when the server was put back to before that, and neither after any other start")
+{
+    for (const bool showsCode : {false, true})
+    {
+        CAPTURE(showsCode);
+        FirstComputer other;
+        SyncedPlayer game({.server = other.address});
+        game.OpenSyncPage();
+        game.Press("socialSignIn");                    // which counts as one more
+        game.Press("ok");
+        WithEachTable(other.server, "CREATE TEMP TABLE {0}Before AS SELECT * FROM {0}");
+        LinkBoth(game, other, showsCode);
+        for (const bool isPutBack : {false, true})
+        {
+            CAPTURE(isPutBack);
+            if (isPutBack)
+                WithEachTable(other.server, "DELETE FROM {0}; INSERT INTO {0} SELECT * FROM {0}Before");
+            game.Restart();
+            CHECK(bool(game.Shown("settings/notifier")) == isPutBack);
+        }
+        game.OpenSyncPage();
+        CHECK(game.Words("status") == LocDB::Get("#sync_links_lost"));
+        LinkBoth(game, other, showsCode);
+        game.Press("ok");
+        CHECK(game.Words("status") == "You are signed in");
+    }
 }
 
 TEST_CASE("who plays on the server of his own game is not offered what only a shared one can do")

@@ -61,6 +61,7 @@ struct ServerAuthenticationResponse    // to a sign-in, and to the download of t
     std::string svLoginToken, svUserId;
     std::string svUserState;           // the server's copy of the profile; empty: there is none
     std::string conflictingUserState;  // that of a second account, which has just met this one
+    int identities = 0;                // that sign in to this account, one or more for each linked computer; 0: an older server
     int desiredAutoSynchronizationPeriodInSec = 0;
 
     bool IsConflict() const { return !conflictingUserState.empty(); }

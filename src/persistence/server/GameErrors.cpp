@@ -12,7 +12,7 @@ DESCRIBE(ServerConfigResponseData, FIELD(server), FIELD(cdnRoot), FIELD(dictiona
          FIELD(commonFilePath), FIELD(imagesFilePath), FIELD(localizationFilePath), FIELD(carCustomizationFilePath),
          FIELD(brService), FIELD(tempRoot), FIELD(eternalRoot), FIELD(tokenPrefix), FIELD(proof));
 DESCRIBE(ServerAuthenticationResponse, FIELD(_type), FIELD(svLoginToken), FIELD(svUserId), FIELD(svUserState),
-         FIELD(conflictingUserState), FIELD(desiredAutoSynchronizationPeriodInSec));
+         FIELD(conflictingUserState), FIELD(identities), FIELD(desiredAutoSynchronizationPeriodInSec));
 
 std::string RestError::LowerCaseKey() const
 {
