@@ -384,8 +384,8 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         health = 100 if rating < FAST_CARS else 55
         row["policeMode"] = {"rivalData": [{"startingDistance": 30 + 30 * i, "health": health} for i in range(rivals)]}
     if busy >= 4 and kind in ("Race", "SoloRace"):
-        row["policeSpawnPoints"] = [{"distance": metres * 0.4, "policeCars": 1, "behaviourType": "Normal"},
-                                    {"distance": metres * 0.7, "policeCars": 2, "offset": 60, "behaviourType": "Agressive"}]
+        # One, and early: more of them, or later ones, decide more than all that was driven before.
+        row["policeSpawnPoints"] = [{"distance": metres * 0.4, "policeCars": 1, "behaviourType": "Normal" if busy == 4 else "Agressive"}]
     if kind == "Points":
         row["racePoints"] = race_points(path, metres)
     row |= {"turn1Radius": 1000, "turn2Radius": 500, "turn3Radius": 250, "verticalRadius": 2000, "verticalRadius2": 1200,
