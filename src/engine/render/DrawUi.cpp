@@ -51,7 +51,7 @@ Material& MaterialFor(const UiBatch& batch)
 {
     if (batch.shading == UiShading::Custom && batch.material)
         return *batch.material;
-    static Material* const materials = []
+    static std::vector<Material>& materials = *[]
     {
         auto* all = new std::vector<Material>;
         all->reserve(6);
@@ -63,7 +63,7 @@ Material& MaterialFor(const UiBatch& batch)
                 material.SetKeyword("GREY", shading == UiShading::Grey);
                 material.SetKeyword("MASK", masked);
             }
-        return all->data();
+        return all;
     }();
     return materials[(batch.shading == UiShading::Custom ? 0 : 2 * int(batch.shading)) + (batch.mask ? 1 : 0)];
 }
